@@ -1,0 +1,19 @@
+#!/bin/sh
+# Installs the Debian packages of packages.txt that are missing, and says so.
+set -eu
+cd "$(dirname "$0")/.."
+
+command -v dpkg-query >/dev/null || exit 0  # not Debian: CMake tells what is missing
+
+missing=
+for package in $(cat packages.txt); do
+  status=$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null || true)
+  [ "$status" = installed ] || missing="$missing $package"
+done
+[ -n "$missing" ] || exit 0
+
+echo "Zelk needs these packages and installs them now:$missing"
+as_root=
+if [ "$(id -u)" != 0 ]; then as_root=sudo; fi
+$as_root apt-get update -qq
+DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq $missing >/dev/null

@@ -1,0 +1,50 @@
+// Settings files: sections of "key=value" lines. Names are found in any letter case; order,
+// comments and unknown keys are kept.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/TextFile.h"
+
+class IniFile {
+ public:
+  // A missing file is empty; one that exists but can't be read throws std::runtime_error.
+  static IniFile Read(const std::filesystem::path& file);
+
+  std::vector<std::string> Sections() const;
+  std::vector<std::string> Keys(std::string_view section) const;
+  std::optional<std::string> Get(std::string_view section, std::string_view key) const;
+  void Set(std::string_view section, std::string_view key, std::string_view value);
+  void Erase(std::string_view section);
+  void Erase(std::string_view section, std::string_view key);
+  void Write() const;  // throws std::runtime_error
+
+ private:
+  struct Line {
+    std::string key;    // empty for comments and blank lines
+    std::string value;  // then the whole line
+  };
+  struct Section {
+    std::string name;  // empty: the lines before the first section
+    std::vector<Line> lines;
+  };
+  std::filesystem::path file_;
+  Encoding encoding_ = Encoding::kUtf8;
+  std::vector<Section> sections_;
+};
+
+// One value at a time. `file` is a path as the program names it (see ProductPath).
+int IniReadInteger(std::string_view file, std::string_view section, std::string_view key,
+                   int otherwise);
+double IniReadFloat(std::string_view file, std::string_view section, std::string_view key,
+                    double otherwise);
+std::string IniReadString(std::string_view file, std::string_view section, std::string_view key,
+                          std::string_view otherwise);
+void IniWriteInteger(std::string_view file, std::string_view section, std::string_view key,
+                     int value);  // never throws: a setting that can't be kept stops no work
+void IniWriteString(std::string_view file, std::string_view section, std::string_view key,
+                    std::string_view value);  // as IniWriteInteger

@@ -1,0 +1,35 @@
+#include "base/Message.h"
+
+Answer DefaultAnswer(Buttons buttons) {
+  return buttons == Buttons::kOk || buttons == Buttons::kOkCancel ? Answer::kOk : Answer::kYes;
+}
+
+Questioner& CurrentQuestioner() {
+  static Questioner questioner;
+  return questioner;
+}
+
+Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons) {
+  const auto& show = CurrentQuestioner().message;
+  return show ? show(kind, text, buttons) : DefaultAnswer(buttons);
+}
+
+std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal) {
+  const auto& ask = CurrentQuestioner().text;
+  return ask ? ask(prompt, proposal) : std::nullopt;
+}
+
+std::vector<std::string> AskOpenFiles(const FileQuestion& question) {
+  const auto& ask = CurrentQuestioner().openFiles;
+  return ask ? ask(question) : std::vector<std::string>{};
+}
+
+std::optional<std::string> AskSaveFile(const FileQuestion& question) {
+  const auto& ask = CurrentQuestioner().saveFile;
+  return ask ? ask(question) : std::nullopt;
+}
+
+std::optional<int> AskColour(int packed) {
+  const auto& ask = CurrentQuestioner().colour;
+  return ask ? ask(packed) : std::nullopt;
+}

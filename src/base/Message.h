@@ -1,0 +1,42 @@
+// Questions to the user from code that has no window: messages, text input, file names, colours.
+// Texts are shown as they stand, so the caller translates them (see Translate.h).
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class MessageKind { kError, kWarning, kInformation, kQuestion };
+enum class Buttons { kOk, kOkCancel, kYesNo, kYesNoCancel };
+enum class Answer { kOk, kCancel, kYes, kNo };
+
+// The answer a message gets when nobody chooses: OK or Yes.
+Answer DefaultAnswer(Buttons buttons);
+
+struct FileQuestion {
+  std::string title;
+  std::string filter;  // "DXF files (*.dxf)|*.dxf|PLT files (*.plt)|*.plt"
+  std::string folder;
+  std::string name;
+  bool several = false;  // only when opening
+};
+
+Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons = Buttons::kOk);
+inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, text); }
+std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal);
+std::vector<std::string> AskOpenFiles(const FileQuestion& question);  // empty when cancelled
+std::optional<std::string> AskSaveFile(const FileQuestion& question);
+std::optional<int> AskColour(int packed);  // red + 256 green + 65536 blue
+
+// Who puts the questions: real boxes (installed by ui/), or the answers of a test or unattended
+// run.
+struct Questioner {
+  std::function<Answer(MessageKind, std::string_view, Buttons)> message;
+  std::function<std::optional<std::string>(std::string_view, std::string_view)> text;
+  std::function<std::vector<std::string>(const FileQuestion&)> openFiles;
+  std::function<std::optional<std::string>(const FileQuestion&)> saveFile;
+  std::function<std::optional<int>(int)> colour;
+};
+Questioner& CurrentQuestioner();

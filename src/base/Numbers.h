@@ -1,0 +1,17 @@
+// Numbers as text: "." for machines and scripts, the user's separator on screen and in settings.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+char DecimalSeparator();
+void SetDecimalSeparator(char separator);  // ui/ takes it from the user's locale
+
+// The shortest text with up to `digits` significant digits, no trailing zeros.
+std::string GeneralText(double value, int digits = 15, char separator = DecimalSeparator());
+std::string FixedText(double value, int decimals, char separator = DecimalSeparator());
+
+// Takes "," and "." as separator; refuses infinities, hexadecimal and anything left over.
+std::optional<double> ReadNumber(std::string_view text);
+std::optional<int> ReadInteger(std::string_view text);  // decimal, or hexadecimal after "0x"

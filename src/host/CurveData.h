@@ -1,0 +1,54 @@
+// The value behind every curve: sub-paths of nodes with their handles. Millimetres, y up.
+//
+// A closed path doesn't repeat its first node: its last segment runs from the last node to the
+// first, so it ends bit for bit where it starts. No path has a segment of no length, none has only
+// one node. (A path is built up from one node; whoever stores a finished curve leaves such paths
+// out.)
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "host/VGTypes.h"
+#include "model/ZelkMath.h"
+
+struct CurveNode {
+  TNodeSimple position;
+  TNodeSimple in;   // the handle of the segment that arrives here
+  TNodeSimple out;  // the handle of the segment that leaves
+  std::uint32_t id =
+      0;  // names the node, and the segment that leaves it, for the life of the curve
+  VGNodeType type = VGNodeType::Cusp;
+  VGSegmentType segment = VGSegmentType::Line;  // of the segment that leaves
+  bool selected = false;
+};
+
+struct CurvePath {
+  std::vector<CurveNode> nodes;
+  std::uint32_t id = 0;
+  bool closed = false;
+
+  int SegmentCount() const { return static_cast<int>(nodes.size()) - (closed ? 0 : 1); }
+  const CurveNode& SegmentStart(int segment) const {
+    return nodes[static_cast<std::size_t>(segment)];
+  }
+  const CurveNode& SegmentEnd(int segment) const {
+    return nodes[static_cast<std::size_t>(segment + 1) % nodes.size()];
+  }
+};
+
+struct CurveData {
+  std::vector<CurvePath> paths;
+  std::uint32_t lastId = 0;  // of a path or node; the next one gets lastId + 1
+
+  std::uint32_t NewId() { return ++lastId; }
+};
+using CurveRef = std::shared_ptr<const CurveData>;
+
+// One segment taken out of its path. For a line the controls lie at a third and two thirds.
+struct Bezier {
+  TNodeSimple start, control1, control2, end;
+  bool line = false;
+};
+Bezier SegmentOf(const CurvePath& path, int segment);  // from 0

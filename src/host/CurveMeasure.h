@@ -1,0 +1,49 @@
+// Measuring curves exactly: lengths, boxes, points at a length, nearest points, crossings.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "host/CurveData.h"
+
+double LengthOf(const Bezier& segment);
+double LengthOf(const CurvePath& path);
+double LengthOf(const CurveData& curve);
+
+TRectDbl BoxOf(const Bezier& segment);  // of the curve itself, not of its control points
+TRectDbl BoxOf(const CurvePath& path);
+TRectDbl BoxOf(const CurveData& curve);
+
+TNodeSimple PointOf(const Bezier& segment, double parameter);
+double ParameterAt(const Bezier& segment, double length);
+double LengthUpTo(const Bezier& segment, double parameter);
+
+// A place on a path by its length from the start.
+struct PathPlace {
+  int segment = 0;       // from 0
+  double parameter = 0;  // on that segment
+  TNodeSimple point;
+};
+PathPlace PlaceAt(const CurvePath& path,
+                  double length);                        // throws HostError outside 0 to the length
+double TangentAt(const CurvePath& path, double length);  // degrees, (-180, 180]
+
+struct CurveHit {
+  int path = 0;     // from 0
+  int segment = 0;  // from 0
+  double parameter = 0;
+  TNodeSimple point;
+  double gap = 0;       // from the point asked for
+  double distance = 0;  // along the path, from its start
+};
+// The nearest point of the curve, when it lies within the tolerance.
+std::optional<CurveHit> HitAt(const CurveData& curve, TNodeSimple point, double tolerance);
+std::optional<CurveHit> HitAt(const CurvePath& path, TNodeSimple point, double tolerance);
+
+// Even-odd; an open path is never inside.
+VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance);
+
+// In the order of the first path. Each crossing once, also at a node; a common stretch gives its
+// ends.
+std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b);
+std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b);

@@ -1,0 +1,195 @@
+// The drawing behind the references (IVG...): immutable states in a table by id, the selection, and
+// the journal of undo steps. Only host/ uses this; tools use the IVG classes, the desk uses Desk.h.
+//
+// Everything is in millimetres. The cost of a change follows what changes: a step remembers the old
+// state of each object that it touched, once; states share their curves.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "host/CurveData.h"
+#include "host/IVGStyle.h"
+#include "model/ShapeId.h"
+
+// x' = a x + c y + e, y' = b x + d y + f
+struct Affine {
+  double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
+
+  TNodeSimple operator()(TNodeSimple p) const {
+    return {a * p.X + c * p.Y + e, b * p.X + d * p.Y + f};
+  }
+  friend bool operator==(const Affine&, const Affine&) = default;
+};
+Affine operator*(const Affine& second, const Affine& first);  // first, then second
+
+// What a shape that is no curve is made of; `place` brings it from the origin to the page.
+struct RectangleSource {
+  double width = 0, height = 0;  // from (0, 0) to the upper right
+  double radius = 0;             // of the corners
+};
+struct EllipseSource {
+  double rx = 0, ry = 0;  // about (0, 0)
+};
+struct TextSource {
+  std::string text;  // lines end with CR
+  std::string font;
+  double points = 12;
+};
+struct PictureSource {
+  std::string bytes;             // the picture file as it was read
+  double width = 0, height = 0;  // in mm, from (0, 0) to the upper right
+};
+using ShapeSource =
+    std::variant<std::monostate, RectangleSource, EllipseSource, TextSource, PictureSource>;
+
+enum class ObjectKind : std::uint8_t { kDocument, kPage, kLayer, kShape };
+
+// Siblings are chained, so that adding, moving or deleting one object touches only its neighbours.
+// The document's children are its pages, in order; a page's are its layers, a layer's and a group's
+// are shapes, all from back to front.
+struct ObjectLinks {
+  ShapeId parent = kNoShape;
+  ShapeId behind = kNoShape;   // the next sibling towards the back
+  ShapeId inFront = kNoShape;  // the next sibling towards the front
+  ShapeId back = kNoShape;     // the first child
+  ShapeId front = kNoShape;    // the last child
+};
+
+struct ObjectState {
+  ObjectLinks links;  // kept by Drawing
+  ObjectKind kind = ObjectKind::kShape;
+  VGShapeType type = VGShapeType::Curve;
+  bool visible = true;  // layers
+  bool locked = false;  // layers
+  std::string name;
+  TRectDbl page;  // pages: the lower left corner lies at (0, 0)
+
+  // Shapes.
+  CurveRef curve;                             // the outline as shown, on the page; null for groups
+  std::shared_ptr<const ShapeSource> source;  // null for curves and groups
+  Affine place;
+  FillStyle fill;
+  OutlineStyle outline;
+  double rotation = 0;                        // degrees
+  std::optional<TNodeSimple> rotationCentre;  // none: the centre of the box
+};
+
+class Drawing {
+ public:
+  Drawing();  // one page of 210 x 297 mm with one layer
+  explicit Drawing(const TRectDbl& page);
+  ~Drawing();
+
+  // The state of a living object. State throws HostError for a deleted one, Find returns null.
+  // Either is good until the next change.
+  const ObjectState& State(ShapeId id) const;
+  const ObjectState* Find(ShapeId id) const;
+
+  // These belong inside an Operation.
+  ObjectState& Change(ShapeId id);  // the state to write to; the old one is remembered
+  ShapeId Add(ObjectState state, ShapeId parent);         // in front of all its siblings
+  ShapeId AddBehind(ObjectState state, ShapeId sibling);  // directly behind it
+  void MoveInto(ShapeId id, ShapeId parent);              // in front there
+  void PlaceBehind(ShapeId id, ShapeId sibling);          // directly behind it, in its parent
+  void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
+
+  std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
+  ShapeId Root() const { return root_; }
+  ShapeId LayerOf(ShapeId shape) const;
+  ShapeId PageOf(ShapeId shapeOrLayer) const;
+
+  // Not undone: which page is open and which layer takes new shapes.
+  ShapeId ActivePage() const;
+  ShapeId ActiveLayer() const;
+  void Activate(ShapeId pageOrLayer);
+
+  // The shape selected last comes first. Outside a group a new selection is no undo step.
+  std::vector<ShapeId> Selection() const;
+  int SelectionCount() const;
+  void SetSelection(std::vector<ShapeId> shapes);  // passes over dead and repeated ones
+  void Select(ShapeId shape);  // comes first; nothing changes when it is selected
+  void Deselect(ShapeId shape);
+  bool IsSelected(ShapeId shape) const;
+
+  // Changes a curve without an undo step: the user's selection of nodes.
+  void SetCurveQuietly(ShapeId shape, CurveRef curve);
+
+  void BeginGroup(std::string_view name);
+  void EndGroup();
+  void CancelGroup();
+  bool InGroup() const;
+  void Undo(int steps);
+  void Redo(int steps);
+  struct StepInfo {
+    std::string name;
+    bool empty;  // nothing but perhaps the selection changed
+  };
+  std::vector<StepInfo> Steps() const;      // newest first
+  std::vector<StepInfo> RedoSteps() const;  // the next one first
+  const StepInfo* NextUndo() const;         // null: there is none
+  const StepInfo* NextRedo() const;
+  std::uint64_t NewestStep() const;  // names the newest undo step for good; 0: there is none
+  int TouchedStates() const;         // recorded by the newest step
+
+  // Grows with every change, also of the selection, undo and redo included.
+  std::uint64_t Revision() const;
+  // The shapes changed, made or deleted since then. None: too long ago to tell.
+  std::optional<std::vector<ShapeId>> ChangedSince(std::uint64_t revision) const;
+
+  VGUnit unit = VGUnit::Millimetre;
+  VGReferencePoint referencePoint = VGReferencePoint::Centre;
+  VGUnit rulerUnit = VGUnit::Millimetre;
+  double scale = 1;
+  std::string fileName;
+
+ private:
+  friend class Operation;
+  struct Journal;
+  void Unlink(ShapeId id);
+  void LinkInFront(ShapeId id, ShapeId parent);
+  void LinkBehind(ShapeId id, ShapeId sibling);
+
+  std::unique_ptr<Journal> journal_;
+  ShapeId root_ = kNoShape;
+};
+
+// The open drawing; HostError when there is none.
+Drawing& OpenDrawing();
+Drawing* FindDrawing();
+void ReplaceDrawing(std::unique_ptr<Drawing> drawing);  // null closes
+
+// One call of a tool. Every public operation that changes something lives in one: it counts the
+// call and lets tests refuse it, makes the change an undo step of its own outside a group, and
+// takes everything back when an exception leaves it. Operations inside an operation belong to the
+// outer one.
+class Operation {
+ public:
+  explicit Operation(std::string_view name);           // on the open drawing
+  Operation(Drawing& drawing, std::string_view name);  // while a file is read
+  ~Operation();
+  Operation(const Operation&) = delete;
+  Operation& operator=(const Operation&) = delete;
+
+  // For tests (see HostTest.h).
+  static void Fail(std::string_view name, int n);
+  static int Calls(std::string_view name);
+  static void ResetCalls();
+
+ private:
+  Drawing& drawing_;
+  bool outermost_;
+  int exceptions_;
+};
+
+// Between the document's unit and millimetres. Millimetres pass unchanged, bit for bit.
+double ToMillimetres(double value);
+double FromMillimetres(double value);
+TNodeSimple ToMillimetres(TNodeSimple point);
+TNodeSimple FromMillimetres(TNodeSimple point);
+TRectDbl FromMillimetres(const TRectDbl& box);

@@ -1,0 +1,40 @@
+// What tests and unattended runs do to the drawing that no tool can.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "host/IVGDocument.h"
+
+namespace HostTest {
+
+// Laid down in millimetres for the next WaitForClick. With none left, WaitForClick returns as after
+// Escape, so that no test hangs.
+void Click(double x, double y);
+void Escape();
+int QueuedClicks();
+
+// The n-th next call of an operation ("Move", "Duplicate") throws HostError.
+void Fail(std::string_view operation, int n = 1);
+int Calls(std::string_view operation);
+int Redraws();
+void ResetCounters();
+
+int TouchedStates();               // object states recorded by the last step
+std::vector<std::string> Steps();  // newest first, empty ones included
+void Redo(int steps = 1);
+
+void SelectNodes(const IVGShape& shape, const std::vector<int>& nodes);
+void SetRulerUnit(VGUnit unit);
+void SetScale(double scale);
+void SetFileName(std::string_view name);
+void NewDocument();
+void CloseDocument();
+void RefuseConnection(bool refuse);
+void FixedFont(bool on);  // every glyph a box of 0.6 x 0.7 of the size
+
+// Empty, or what a tool forgot to put back: an open group, optimisation, a queued click.
+std::string LeftBehind();
+
+}  // namespace HostTest

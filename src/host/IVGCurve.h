@@ -1,0 +1,159 @@
+// Curves as tools edit them: small references to a curve, its sub-paths, segments and nodes.
+//
+// A curve is either that of a shape, where every change shows in the drawing and can be undone, or
+// a free one, which lives as long as a reference to it. References name one path or node for good.
+// Coordinates and lengths are in the document's unit.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+
+#include "host/CurveData.h"
+#include "host/VGTypes.h"
+#include "model/ShapeId.h"
+
+class IVGSubPath;
+class IVGSegment;
+class IVGNode;
+struct IVGSegmentHit;
+
+class IVGCurve {
+ public:
+  IVGCurve() = default;  // none
+  explicit IVGCurve(ShapeId shape) : shape_(shape) {}
+  static IVGCurve Create();  // a free curve without paths
+  static IVGCurve Create(CurveData data);
+  explicit operator bool() const { return shape_ != kNoShape || free_ != nullptr; }
+
+  VGList<IVGSubPath> SubPaths() const;
+  VGList<IVGNode> Nodes() const;
+  VGList<IVGNode> SelectedNodes() const;
+  double Length() const;
+
+  IVGSubPath AddSubPath(double x, double y) const;
+  void Append(const IVGCurve& other) const;
+
+  // Tolerance -1: half a millimetre and half the outline's width.
+  std::optional<IVGSegmentHit> SegmentAt(double x, double y, double tolerance) const;
+  VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
+
+  void Fillet(std::span<const IVGNode> nodes, double radius) const;
+  void Scallop(std::span<const IVGNode> nodes, double radius) const;
+  void Chamfer(std::span<const IVGNode> nodes, double arriving, double leaving) const;
+
+  // The value behind it, in millimetres.
+  CurveRef Data() const;
+  void SetData(CurveData data) const;
+
+  friend bool operator==(const IVGCurve&, const IVGCurve&) = default;
+
+ private:
+  ShapeId shape_ = kNoShape;
+  std::shared_ptr<CurveRef> free_;
+};
+
+class IVGSubPath {
+ public:
+  IVGSubPath() = default;
+  IVGSubPath(IVGCurve curve, std::uint32_t id) : curve_(std::move(curve)), id_(id) {}
+  explicit operator bool() const { return id_ != 0; }
+  std::uint32_t Id() const { return id_; }
+
+  IVGCurve Curve() const { return curve_; }
+  int Index() const;
+  bool Closed() const;
+  void SetClosed(bool closed) const;
+  VGList<IVGSegment> Segments() const;
+  VGList<IVGNode> Nodes() const;
+  IVGNode FirstNode() const;
+  IVGNode LastNode() const;  // of a closed path: its first node
+  double Length() const;
+  TRectDbl Box() const;
+
+  void AppendLine(double x, double y, bool atStart = false) const;
+  // Control 1 lies next to the old end, control 2 next to the new node, at both ends of the path.
+  void AppendCurve(TNodeSimple end, TNodeSimple control1, TNodeSimple control2,
+                   bool atStart = false) const;
+  void Reverse() const;
+  void Delete() const;
+  IVGCurve Copy() const;
+
+  TNodeSimple PointAt(double distance) const;
+  double TangentAt(double distance) const;  // degrees
+  IVGNode AddNodeAt(double distance) const;
+  std::vector<TNodeSimple> Crossings(const IVGSubPath& other) const;
+  std::optional<IVGSegmentHit> SegmentAt(double x, double y, double tolerance) const;
+  VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
+
+  friend bool operator==(const IVGSubPath&, const IVGSubPath&) = default;
+
+ private:
+  IVGCurve curve_;
+  std::uint32_t id_ = 0;
+};
+
+// Named by its start node: after a split it is the first half.
+class IVGSegment {
+ public:
+  IVGSegment() = default;
+  IVGSegment(IVGCurve curve, std::uint32_t id) : curve_(std::move(curve)), id_(id) {}
+  explicit operator bool() const { return id_ != 0; }
+
+  int Index() const;
+  IVGSubPath SubPath() const;
+  VGSegmentType Type() const;
+  void SetType(VGSegmentType type) const;
+  double Length() const;
+  IVGNode StartNode() const;
+  IVGNode EndNode() const;
+  TNodeSimple Control1() const;
+  TNodeSimple Control2() const;
+  void SetControl1(TNodeSimple control) const;
+  void SetControl2(TNodeSimple control) const;
+
+  TNodeSimple PointAt(double distance) const;
+  IVGNode AddNode(double parameter) const;
+  void Delete() const;
+  std::vector<TNodeSimple> Crossings(const IVGSegment& other) const;
+
+  friend bool operator==(const IVGSegment&, const IVGSegment&) = default;
+
+ private:
+  IVGCurve curve_;
+  std::uint32_t id_ = 0;
+};
+
+class IVGNode {
+ public:
+  IVGNode() = default;
+  IVGNode(IVGCurve curve, std::uint32_t id) : curve_(std::move(curve)), id_(id) {}
+  explicit operator bool() const { return id_ != 0; }
+  std::uint32_t Id() const { return id_; }
+
+  TNodeSimple Position() const;
+  void SetPosition(TNodeSimple position) const;
+  VGNodeType Type() const;
+  void SetType(VGNodeType type) const;
+  std::optional<IVGSegment> SegmentBefore() const;
+  std::optional<IVGSegment> SegmentAfter() const;
+  bool Selected() const;
+  int Index() const;
+  IVGSubPath SubPath() const;
+  void Break() const;
+  void Join(const IVGNode& other) const;
+
+  friend bool operator==(const IVGNode&, const IVGNode&) = default;
+
+ private:
+  IVGCurve curve_;
+  std::uint32_t id_ = 0;
+};
+
+struct IVGSegmentHit {
+  IVGSegment segment;
+  double parameter = 0;  // 0 to 1
+  TNodeSimple point;     // on the curve
+  double distance = 0;   // from the start of the sub-path
+};

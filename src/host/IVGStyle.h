@@ -1,0 +1,98 @@
+// Colours, fills and outlines of shapes.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+
+#include "host/VGTypes.h"
+#include "model/ShapeId.h"
+
+// A plain value: RGB, or CMYK that reads back as CMYK.
+class IVGColor {
+ public:
+  IVGColor() = default;                                                            // black
+  static IVGColor Rgb(int red, int green, int blue);                               // 0 to 255
+  static IVGColor Cmyk(double cyan, double magenta, double yellow, double black);  // 0 to 100
+
+  int Red() const { return rgb_[0]; }
+  int Green() const { return rgb_[1]; }
+  int Blue() const { return rgb_[2]; }
+  bool IsCmyk() const { return isCmyk_; }
+  const std::array<double, 4>& CmykParts() const { return cmyk_; }
+
+  std::string Name() const;  // from the file, else "R:255 G:0 B:0"
+  IVGColor Named(std::string name) const;
+
+  friend bool operator==(const IVGColor& a, const IVGColor& b) { return a.rgb_ == b.rgb_; }
+
+ private:
+  std::array<int, 3> rgb_{};
+  std::array<double, 4> cmyk_{};
+  bool isCmyk_ = false;
+  std::shared_ptr<const std::string> name_;
+};
+
+// What a fill and an outline are, apart from any shape. Widths are in millimetres.
+struct FillStyle {
+  VGFillType type = VGFillType::None;
+  IVGColor color;
+  friend bool operator==(const FillStyle&, const FillStyle&) = default;
+};
+struct OutlineStyle {
+  VGOutlineType type = VGOutlineType::Plain;
+  double width = 0.2;
+  IVGColor color;
+  VGCap cap = VGCap::Butt;
+  VGJoin join = VGJoin::Mitre;
+  friend bool operator==(const OutlineStyle&, const OutlineStyle&) = default;
+};
+
+// The fill of a shape; on a group, that of all its members. A copy stands alone and outlives the
+// shape.
+class IVGFill {
+ public:
+  explicit IVGFill(ShapeId shape) : shape_(shape) {}
+  explicit IVGFill(FillStyle style) : style_(std::move(style)) {}
+
+  VGFillType Type() const;
+  IVGColor Color() const;
+  void SetColor(const IVGColor& color);  // makes the fill uniform
+  void Remove();
+  IVGFill Copy() const { return IVGFill(Style()); }
+  void Assign(const IVGFill& other);
+  FillStyle Style() const;
+
+  friend bool operator==(const IVGFill& a, const IVGFill& b) { return a.Style() == b.Style(); }
+
+ private:
+  ShapeId shape_ = kNoShape;  // none: a copy
+  FillStyle style_;
+};
+
+class IVGOutline {
+ public:
+  explicit IVGOutline(ShapeId shape) : shape_(shape) {}
+  explicit IVGOutline(OutlineStyle style) : style_(std::move(style)) {}
+
+  VGOutlineType Type() const;
+  double Width() const;  // 0 without an outline
+  IVGColor Color() const;
+  void SetWidth(double width);  // width and colour bring a removed outline back
+  void SetColor(const IVGColor& color);
+  void SetCap(VGCap cap);
+  void SetJoin(VGJoin join);
+  void Remove();
+  IVGOutline Copy() const { return IVGOutline(Style()); }
+  void Assign(const IVGOutline& other);
+  OutlineStyle Style() const;
+
+  friend bool operator==(const IVGOutline& a, const IVGOutline& b) {
+    return a.Style() == b.Style();
+  }
+
+ private:
+  void Change(const OutlineStyle& style);
+  ShapeId shape_ = kNoShape;
+  OutlineStyle style_;
+};

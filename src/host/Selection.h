@@ -1,0 +1,26 @@
+// Reading the selection into shapes to compute with. Whatever happens, the drawing, the selection,
+// the units and the undo list are afterwards what they were before.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "host/IVGDocument.h"
+#include "model/ShapesClass.h"
+
+// Results of the last conversion: how many shapes were no curves (-1: it failed), and how many
+// still aren't.
+extern int ConvertedShapeCount;
+extern int UnconvertedShapeCount;
+
+int ConvertSelectionToCurves(bool withCommandGroup);
+
+enum class ReadMode { kDirect, kThroughCmx };
+
+// False after a failure, which the user has been told; the list is then empty. `leaveConverted`
+// keeps the conversion to curves as one undo step.
+bool ReadSelection(TZelkShapes& shapes, ReadMode mode = ReadMode::kDirect,
+                   bool leaveConverted = false);
+
+TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds = false);  // a group at every depth
+void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape);

@@ -1,0 +1,21 @@
+// Writing computed shapes into the drawing, on the active layer.
+#pragma once
+
+#include <optional>
+
+#include "host/IVGDocument.h"
+#include "model/ShapesClass.h"
+
+// None when there was nothing to write. Coordinates are millimetres; the caller's DocumentJob has
+// set them.
+std::optional<IVGShape> CreateShapeInDocument(const TZelkOnePath& path);
+std::optional<IVGShape> CreateShapeInDocument(const TZelkOneShape& shape);
+std::optional<IVGShape> CreateIDrawShape(const TZelkOneCurve& curve);
+
+// Writes all shapes, groups and selects them. With `withCommandGroup` it is an undo step of its
+// own.
+std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes,
+                                              bool withCommandGroup = true);
+
+IVGCurve CurveOf(
+    const TZelkOneCurve& curve);  // free, closed where the paths are closed, nodes typed

@@ -1,0 +1,7 @@
+// The name of one object of the drawing. Never used twice while the program runs.
+#pragma once
+
+#include <cstdint>
+
+using ShapeId = std::uint32_t;
+inline constexpr ShapeId kNoShape = 0;

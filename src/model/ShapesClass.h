@@ -1,0 +1,249 @@
+// The geometry that every tool computes with: segments, paths, curves, shapes, lists of shapes. All
+// are values: copying a shape copies it whole. Millimetres, y up, angles in radians.
+//
+// Lengths, areas, boxes and hits are those of the flattening, a polyline through points on the
+// curve. A query flattens what is not flattened yet. Code that changes points directly calls
+// Approximate... afterwards, or takes the changing operations below, which know.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/ShapeId.h"
+#include "model/ZelkMath.h"
+
+inline constexpr int kFlatteningDepth = 4;
+inline constexpr double kFlatteningTolerance = 0.001;  // square millimetres
+
+// How a shape looks, and what the cost calculator found out about it. Colours are packed as
+// red + 256 green + 65536 blue; -1 is none.
+struct TShapeColor {
+  int Fill = -1;
+  int Outline = -1;
+  double Width = -1;  // of the outline; -1: not read yet
+  int Layer = 0;
+  std::string FillName;
+  std::string OutlineName;
+  double mPrice = 0;
+  double sPrice = 0;
+  int mIndex = 0;
+  int sIndex = 0;
+  double sArea = -1;  // -1: not measured yet
+  double sPerimeter = -1;
+  double sTime = -1;
+  double sTimePrice = 0;
+  double sPathCount = 0;
+  double sPathPrice = 0;
+};
+
+// One straight line or one cubic Bezier curve.
+class TZelkOneSegment {
+ public:
+  std::int8_t Type_ = 0;           // 0 line, 1 curve
+  std::uint8_t StartNodeType = 0;  // 0 cusp, 1 smooth, 2 symmetrical
+  std::uint8_t EndNodeType = 0;
+  int Tag = 0;
+  TNodeSimple StartNode;
+  TNodeSimple EndNode;
+  TNodeSimple StartControlNode;
+  TNodeSimple EndControlNode;
+  double LengthFromCDR = 0;  // as the drawing measured it
+
+  static TZelkOneSegment MakeLine(TNodeSimple start, TNodeSimple end);
+  static TZelkOneSegment MakeCurve(TNodeSimple start, TNodeSimple control1, TNodeSimple control2,
+                                   TNodeSimple end);
+  // An arc that turns by `alpha`, at most a quarter turn either way.
+  static TZelkOneSegment MakeARC(TNodeSimple start, TNodeSimple end, double alpha);
+
+  // The flattening, from StartNode to EndNode; empty until ApproximateSegment was called.
+  void ApproximateSegment(int depth = kFlatteningDepth,
+                          double tolerance = kFlatteningTolerance) const;
+  bool Approximated() const { return approximated_; }
+  std::span<const TNodeSimple> ApproxNode() const { return approx_; }
+  std::span<const double> ApproxNodeTangent() const {
+    return tangents_;
+  }  // of a parallel path only
+  double ApproxLength() const { return approxLength_; }
+  const TRectDbl& BoundBox() const { return box_; }
+
+  void Move(double dx, double dy);
+  void Flip(TNodeSimple about, int direction);  // 1: left and right change, 2: top and bottom
+  void Rotate(TNodeSimple centre, double alpha);
+
+  struct Halves;
+  Halves BreakAtPoint(double relativeOffset) const;  // 0 to 1 of the length
+  TNodeSimple GetPointPosition(double relativeOffset) const;
+  double GetDistanceToSegment(TNodeSimple point) const;
+
+ private:
+  friend class TZelkOnePath;
+  mutable bool approximated_ = false;
+  mutable double approxLength_ = 0;
+  mutable TRectDbl box_;
+  mutable std::vector<TNodeSimple> approx_;
+  mutable std::vector<double> tangents_;
+};
+
+struct TZelkOneSegment::Halves {
+  TZelkOneSegment first;
+  TZelkOneSegment second;
+};
+
+// Segments in a row, each starting where the one before it ends.
+class TZelkOnePath {
+ public:
+  std::vector<TZelkOneSegment> Segment;
+  std::int8_t Type_ =
+      0;  // 0 open, 1 outer contour, -1 hole; set by TZelkOneCurve::ApproximateCurve
+  bool ClosedFromCDR = false;
+  double LengthFromCDR = 0;
+  int Tag = 0;
+  double TagFloat = 0;
+  int ParentCount = 0;  // see TZelkShapes::CalculateParentCount
+  std::string Name;
+  TShapeColor Color;
+
+  static TZelkOnePath CreatePathFromTwoPoints(TNodeSimple start, TNodeSimple end);
+  static TZelkOnePath CreatePathCircle(TNodeSimple centre, double radius);  // counter-clockwise
+  static TZelkOnePath CreatePathRectangle(const TRectDbl& box);             // counter-clockwise
+
+  int SegmentCount() const { return static_cast<int>(Segment.size()); }
+  void AddSegment(TZelkOneSegment segment) {
+    Segment.push_back(std::move(segment));
+    approximated_ = false;
+  }
+  void ClosePath();  // with a line, when the ends lie apart
+
+  void ApproximatePath(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance) const;
+  bool Approximated() const { return approximated_; }
+
+  bool Closed() const;  // the ends are exactly equal
+  double Length() const;
+  double Area() const;  // positive clockwise; 0 for open paths
+  const TRectDbl& BoundBox() const;
+  double Width() const { return BoundBox().Width(); }
+  double Height() const { return BoundBox().Height(); }
+
+  // Start, then two control points and the end of every segment.
+  int ArrayOfNodesCount() const { return Segment.empty() ? 0 : 3 * SegmentCount() + 1; }
+  TNodeSimple ArrayOfNodes(int item) const;
+
+  void Move(double dx, double dy);
+  void Flip(TNodeSimple about, int direction);
+  void Rotate(TNodeSimple centre, double alpha);
+  void ReverseDirection();
+
+  // Node i is the start of segment i; the last one of an open path is its end.
+  void MoveNode(int index, double dx, double dy);
+  void MovePoint(int index, TNodeSimple position);
+  struct AddedPoint {
+    TNodeSimple position;
+    int index;
+  };
+  // A new node at the nearest point of the path, or the node that lies there already.
+  AddedPoint AddPoint(TNodeSimple near);
+
+  TNodeSimple GetPointPositionAt_New(double offset) const;  // by length along the path
+  double GetTangentAt_New(double offset) const;             // degrees
+  TNodeSimpleArr GetIntersections(const TZelkOnePath& other, double hotArea) const;
+  bool IsPointInsidePath(TNodeSimple point) const;
+  double DistanceToPoint(TNodeSimple point) const;
+
+  struct NearestPoint {
+    double distance = kNothing;
+    TNodeSimple position;
+    double offset = 0;  // length along the path
+    int segment = 0;
+    double segmentOffset = 0;  // length along that segment
+  };
+  NearestPoint GetNearestPoint(TNodeSimple point) const;
+
+  // A copy moved sideways. Only its flattening tells its form: don't flatten it again.
+  TZelkOnePath GetParallelPath(double offset, bool rightDirection) const;
+
+ private:
+  mutable bool approximated_ = false;
+  mutable double length_ = 0;
+  mutable TRectDbl box_;
+};
+
+// The outline of one drawing object.
+class TZelkOneCurve {
+ public:
+  std::vector<TZelkOnePath> Path;
+  TShapeColor Color;
+
+  int PathCount() const { return static_cast<int>(Path.size()); }
+  bool HasPath() const { return !Path.empty(); }
+  void AddPath(TZelkOnePath path) { Path.push_back(std::move(path)); }
+  void AddPathLine(TNodeSimple start, TNodeSimple end);
+  void AddPathRectangle(TNodeSimple corner, TNodeSimple opposite);  // clockwise
+  void AddPathCircle(TNodeSimple centre, double radius);
+  void AddPolyLineFromNodesArray(std::span<const TNodeSimple> nodes, double scale = 1);
+  // Start, then control points and end of each cubic; straight ones become lines.
+  void AddPathFromNodesArray(std::span<const TNodeSimple> nodes, double scale = 1);
+  // Draws with the built-in stroke font. `size` is the height of a capital letter's cell.
+  void AddPathText(std::string_view text, double size, double left, double bottom);
+  void DeletePath(int index);
+
+  // Flattens every path and tells outer contours from holes.
+  void ApproximateCurve(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance);
+  TRectDbl BoundBox() const;
+  bool IsPointInsideCurve(TNodeSimple point) const;  // holes are outside
+  double DistanceToPoint(TNodeSimple point) const;
+};
+
+// One object as the tools see it.
+class TZelkOneShape {
+ public:
+  ShapeId OriginalPointer = kNoShape;   // the shape of the drawing it was read from
+  TNodeSimple OriginalPointerPosition;  // the centre of that shape then
+  TZelkOneCurve Curve;
+  TShapeColor Color;
+  std::string Name;
+  int ItemIndex = 0;
+
+  void AddPath(TZelkOnePath path) { Curve.AddPath(std::move(path)); }
+  void ApproximateShape(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance);
+  TRectDbl BoundBox() const { return Curve.BoundBox(); }
+  double Width() const { return BoundBox().Width(); }
+  double Height() const { return BoundBox().Height(); }
+
+  void Move(double dx, double dy);
+  void Flip(TNodeSimple about, int direction);
+  void Rotate(TNodeSimple centre, double alpha);
+  // Puts the box there: by its centre for reference point 9, else by its lower left corner.
+  void SetPosition(TNodeSimple position, int referencePoint);
+  // Scale about a fixed point; a shape without extent stays as it is.
+  void SetWidth(double width, TNodeSimple fixed, bool proportional);
+  void SetHeight(double height, TNodeSimple fixed, bool proportional);
+  void SetSize(double width, double height, TNodeSimple fixed);
+  void ColorSet(int fill, int outline, double width);
+};
+
+// What a tool reads from the selection, or builds to be written.
+class TZelkShapes {
+ public:
+  std::vector<TZelkOneShape> Shape;
+  bool OnlyBounds = false;  // asks the reader for lengths and closedness without segments
+  std::string FileName;
+  TRectDbl ActivePageSize;
+
+  int ShapeCount() const { return static_cast<int>(Shape.size()); }
+  TRectDbl BoundBox() const;
+  void AddShape(TZelkOneShape shape) { Shape.push_back(std::move(shape)); }
+  void AddShapeFromPath(TZelkOnePath path);
+  void AddShapeLine(TNodeSimple start, TNodeSimple end);
+  void AddShapeRectangle(const TRectDbl& box);
+  void AddShapeCircle(TNodeSimple centre, double radius);
+  void ApproximateShapes(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance);
+
+  // Outer contours run clockwise afterwards, holes counter-clockwise. Holes are looked for in each
+  // shape by itself, or in all shapes together.
+  void FixDirections(bool checkInsideAllShapes);
+  // Tells every closed path how many others, of any shape, lie around it.
+  void CalculateParentCount();
+};

@@ -1,0 +1,66 @@
+// Points, boxes and the small plane geometry below everything else. Millimetres, y up; angles in
+// radians, counter-clockwise.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+struct TNodeSimple {
+  double X = 0;
+  double Y = 0;
+
+  friend bool operator==(const TNodeSimple&, const TNodeSimple&) = default;
+  friend TNodeSimple operator+(TNodeSimple a, TNodeSimple b) { return {a.X + b.X, a.Y + b.Y}; }
+  friend TNodeSimple operator-(TNodeSimple a, TNodeSimple b) { return {a.X - b.X, a.Y - b.Y}; }
+  friend TNodeSimple operator*(TNodeSimple a, double k) { return {a.X * k, a.Y * k}; }
+};
+using TNodeSimpleArr = std::vector<TNodeSimple>;
+
+// Stands for "nothing there": the distance to an empty path, the sides of an empty box.
+inline constexpr double kNothing = 2147483647.0;
+
+// Top is the larger y.
+struct TRectDbl {
+  double Left = 0;
+  double Top = 0;
+  double Right = 0;
+  double Bottom = 0;
+
+  static constexpr TRectDbl Empty() { return {kNothing, -kNothing, -kNothing, kNothing}; }
+  bool IsEmpty() const { return Right < Left || Top < Bottom; }
+  double Width() const { return Right > Left ? Right - Left : 0; }
+  double Height() const { return Top > Bottom ? Top - Bottom : 0; }
+  TNodeSimple Centre() const { return {(Left + Right) / 2, (Bottom + Top) / 2}; }
+  void Grow(TNodeSimple point);
+  void Grow(const TRectDbl& other);
+
+  friend bool operator==(const TRectDbl&, const TRectDbl&) = default;
+};
+
+double Distance(TNodeSimple a, TNodeSimple b);
+double SquaredDistance(TNodeSimple a, TNodeSimple b);
+
+// Direction of the way from one point to the other, -pi to pi; -pi/2 when they are equal.
+double VectorAngle(TNodeSimple from, TNodeSimple to);
+
+// The turn at `centre` from the direction of `a` to that of `b`, -pi to pi, positive to the left.
+double AngleBetween(TNodeSimple a, TNodeSimple centre, TNodeSimple b);
+
+// Positive to the right of the direction from `a` to `b`.
+double SignedDistanceToLine(TNodeSimple a, TNodeSimple b, TNodeSimple point);
+
+// Where the endless lines a1-a2 and b1-b2 cross. Lines given by very short pieces count as
+// parallel.
+std::optional<TNodeSimple> LineIntersection(TNodeSimple a1, TNodeSimple a2, TNodeSimple b1,
+                                            TNodeSimple b2);
+
+// Where two segments cross, ends included. None when the determinant lies below the tolerance.
+std::optional<TNodeSimple> SegmentIntersection(TNodeSimple a1, TNodeSimple a2, TNodeSimple b1,
+                                               TNodeSimple b2, double tolerance);
+
+TNodeSimple RotatePoint(TNodeSimple centre, TNodeSimple point, double angle);
+
+// Boxes that only touch overlap. `margin` widens the first on every side.
+bool RectsOverlap(const TRectDbl& a, const TRectDbl& b, double margin = 0);
+bool PointInRect(TNodeSimple point, const TRectDbl& box);  // edges included
+TRectDbl MakeRect(TNodeSimple corner, TNodeSimple opposite);

@@ -1,0 +1,9 @@
+// Runs a folder's tests beside the windows that they drive.
+#include <gtest/gtest.h>
+
+#include "desk/ToolRun.h"
+
+int main(int argc, char** argv) {
+  testing::InitGoogleTest(&argc, argv);
+  return RunBesideWindows(argc, argv, [] { return RUN_ALL_TESTS(); });
+}
