@@ -1,0 +1,99 @@
+#include "host/Paint.h"
+
+#include <QImage>
+#include <QPainter>
+#include <QPainterPath>
+
+#include "host/CurveMeasure.h"
+#include "host/Pictures.h"
+
+namespace {
+
+QPointF PointOf(TNodeSimple point) { return {point.X, point.Y}; }
+QColor ColorOf(const IVGColor& color) { return {color.Red(), color.Green(), color.Blue()}; }
+
+QPen PenOf(const OutlineStyle& outline, double pixelsPerMillimetre) {
+  if (outline.type == VGOutlineType::None) return Qt::NoPen;
+  QPen pen(ColorOf(outline.color), outline.width);
+  if (outline.width * pixelsPerMillimetre < 1) {  // thin lines stay visible
+    pen.setCosmetic(true);
+    pen.setWidthF(1);
+    return pen;
+  }
+  pen.setCapStyle(outline.cap == VGCap::Round ? Qt::RoundCap : Qt::FlatCap);
+  pen.setJoinStyle(outline.join == VGJoin::Round ? Qt::RoundJoin : Qt::SvgMiterJoin);
+  pen.setMiterLimit(kMitreLimit);
+  return pen;
+}
+
+// Brings the picture's pixels, y down, into the frame that starts at its lower left corner and runs
+// clockwise.
+void PaintPicture(QPainter& painter, const QImage& image, const CurveData& frame) {
+  if (image.isNull() || frame.paths.empty() || frame.paths[0].nodes.size() != 4) return;
+  const std::vector<CurveNode>& corners = frame.paths[0].nodes;
+  const QPointF upperLeft = PointOf(corners[1].position);
+  const QPointF right = (PointOf(corners[2].position) - upperLeft) / image.width();
+  const QPointF down = (PointOf(corners[0].position) - upperLeft) / image.height();
+  painter.save();
+  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter.setTransform(
+      QTransform(right.x(), right.y(), down.x(), down.y(), upperLeft.x(), upperLeft.y()), true);
+  painter.drawImage(0, 0, image);
+  painter.restore();
+}
+
+void CollectPainted(const Drawing& drawing, ShapeId parent,
+                    std::vector<desk::PaintedShape>& painted) {
+  for (ShapeId id = drawing.State(parent).links.back; id != kNoShape;
+       id = drawing.State(id).links.inFront) {
+    const ObjectState& state = drawing.State(id);
+    if (state.kind == ObjectKind::kLayer && !state.visible) continue;
+    if (!state.curve) {
+      CollectPainted(drawing, id, painted);
+      continue;
+    }
+    desk::PaintedShape shape{id, state.curve, state.fill, state.outline, {}, BoxOf(*state.curve)};
+    if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
+      shape.picture = std::shared_ptr<const std::string>(state.source, &picture->bytes);
+    }
+    painted.push_back(std::move(shape));
+  }
+}
+
+}  // namespace
+
+QPainterPath PainterPathOf(const CurveData& curve) {
+  QPainterPath result;
+  for (const CurvePath& path : curve.paths) {
+    if (path.nodes.empty()) continue;
+    result.moveTo(PointOf(path.nodes[0].position));
+    for (int segment = 0; segment < path.SegmentCount(); ++segment) {
+      const CurveNode& start = path.SegmentStart(segment);
+      const CurveNode& end = path.SegmentEnd(segment);
+      if (start.segment == VGSegmentType::Curve) {
+        result.cubicTo(PointOf(start.out), PointOf(end.in), PointOf(end.position));
+      } else {
+        result.lineTo(PointOf(end.position));
+      }
+    }
+    if (path.closed) result.closeSubpath();
+  }
+  return result;
+}
+
+void PaintShape(QPainter& painter, const desk::PaintedShape& shape) {
+  if (!shape.curve) return;
+  if (shape.picture) PaintPicture(painter, UnpackedPicture(shape.picture), *shape.curve);
+  const QTransform view = painter.combinedTransform();
+  const double pixelsPerMillimetre = std::hypot(view.m11(), view.m12());
+  painter.setPen(PenOf(shape.outline, pixelsPerMillimetre));
+  painter.setBrush(shape.fill.type == VGFillType::None ? QBrush(Qt::NoBrush)
+                                                       : QBrush(ColorOf(shape.fill.color)));
+  painter.drawPath(PainterPathOf(*shape.curve));
+}
+
+std::vector<desk::PaintedShape> PaintingOrder(const Drawing& drawing, ShapeId page) {
+  std::vector<desk::PaintedShape> painted;
+  CollectPainted(drawing, page, painted);
+  return painted;
+}

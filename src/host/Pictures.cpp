@@ -1,0 +1,102 @@
+#include "host/Pictures.h"
+
+#include <QBuffer>
+#include <QCache>
+#include <QImageReader>
+#include <QPainter>
+#include <mutex>
+
+#include "host/Files.h"
+#include "host/Paint.h"
+
+namespace {
+
+constexpr std::int64_t kMostPixels = 64'000'000;  // what Qt unpacks: 256 MB
+
+struct PictureKind {
+  std::string_view start;
+  std::string_view mediaType;
+  const char* format;
+};
+constexpr PictureKind kKinds[] = {
+    {"\x89PNG\r\n", "image/png", "png"},
+    {"\xFF\xD8\xFF", "image/jpeg", "jpeg"},
+    {"BM", "image/bmp", "bmp"},
+};
+
+const PictureKind* KindOf(std::string_view bytes) {
+  for (const PictureKind& kind : kKinds) {
+    if (bytes.starts_with(kind.start)) return &kind;
+  }
+  return nullptr;
+}
+
+// Names the format, so that no other reader (SVG, which follows addresses) ever sees the bytes.
+template <class Read>
+auto WithReader(std::string_view bytes, Read read) {
+  const PictureKind* kind = KindOf(bytes);
+  QByteArray data = QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size()));
+  QBuffer buffer(&data);
+  QImageReader reader(&buffer, kind ? kind->format : "png");
+  reader.setAutoDetectImageFormat(false);
+  return read(reader);
+}
+
+struct Unpacked {
+  std::weak_ptr<const std::string> bytes;  // an address can come back with another picture
+  QImage image;
+};
+
+}  // namespace
+
+std::string_view MediaTypeOf(std::string_view picture) {
+  const PictureKind* kind = KindOf(picture);
+  return kind ? kind->mediaType : std::string_view();
+}
+
+std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
+  if (!KindOf(bytes)) return std::nullopt;
+  const QSize size = WithReader(bytes, [](QImageReader& reader) { return reader.size(); });
+  if (size.isEmpty() || std::int64_t{size.width()} * size.height() > kMostPixels) {
+    return std::nullopt;
+  }
+  return PictureSize{size.width(), size.height()};
+}
+
+QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes) {
+  constexpr qsizetype kMostKilobytes = 512 * 1024;
+  static std::mutex mutex;
+  static QCache<const std::string*, Unpacked> cache(kMostKilobytes);
+  {
+    const std::lock_guard lock(mutex);
+    const Unpacked* found = cache.object(bytes.get());
+    if (found && found->bytes.lock() == bytes) return found->image;
+  }
+  const QImage image = WithReader(*bytes, [](QImageReader& reader) { return reader.read(); });
+  const std::lock_guard lock(mutex);
+  cache.insert(bytes.get(), new Unpacked{bytes, image}, image.sizeInBytes() / 1024 + 1);
+  return image;
+}
+
+std::string WritePng(const Drawing& drawing, ShapeId page, double pixelsPerMillimetre) {
+  const TRectDbl box = drawing.State(page).page;
+  const double width = std::ceil(box.Width() * pixelsPerMillimetre);
+  const double height = std::ceil(box.Height() * pixelsPerMillimetre);
+  if (!(width >= 1 && height >= 1 && width * height <= kMostPixels)) {
+    throw HostError("The page can't become a picture of this size.");
+  }
+  QImage image(static_cast<int>(width), static_cast<int>(height), QImage::Format_RGB32);
+  image.setDotsPerMeterX(static_cast<int>(std::lround(pixelsPerMillimetre * 1000)));
+  image.setDotsPerMeterY(image.dotsPerMeterX());
+  image.fill(Qt::white);
+  QPainter painter(&image);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.translate(0, height);
+  painter.scale(pixelsPerMillimetre, -pixelsPerMillimetre);
+  for (const desk::PaintedShape& shape : PaintingOrder(drawing, page)) PaintShape(painter, shape);
+  painter.end();
+  QByteArray png;
+  QBuffer buffer(&png);
+  if (!image.save(&buffer, "png")) throw HostError("The picture could not be written.");
+  return png.toStdString();
+}
