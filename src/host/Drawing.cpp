@@ -4,6 +4,7 @@
 #include <deque>
 #include <exception>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -298,6 +299,25 @@ std::vector<ShapeId> Drawing::Children(ShapeId parent) const {
   return children;
 }
 
+std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const {
+  std::vector<ShapeId> shapes{top};
+  ShapeId id = top;
+  while (true) {
+    const ObjectState* state = &State(id);
+    if (state->links.front != kNoShape) {
+      id = state->links.front;
+    } else {
+      while (id != top && state->links.behind == kNoShape) {
+        id = state->links.parent;
+        state = &State(id);
+      }
+      if (id == top) return shapes;
+      id = state->links.behind;
+    }
+    shapes.push_back(id);
+  }
+}
+
 ShapeId Drawing::LayerOf(ShapeId shape) const {
   while (State(shape).kind == ObjectKind::kShape) shape = State(shape).links.parent;
   return shape;
@@ -372,6 +392,24 @@ void Drawing::Deselect(ShapeId shape) {
     selection.erase(std::find(selection.begin(), selection.end(), shape));
   }
   journal_->At(shape).selected = false;
+}
+
+void Drawing::ReplaceInSelection(std::vector<ShapeId> shapes,
+                                 const std::vector<ShapeId>& successors) {
+  if (std::none_of(shapes.begin(), shapes.end(), [&](ShapeId id) { return IsSelected(id); })) {
+    return;
+  }
+  std::sort(shapes.begin(), shapes.end());
+  std::vector<ShapeId> selection;
+  bool placed = false;
+  for (const ShapeId id : Selection()) {
+    if (!std::binary_search(shapes.begin(), shapes.end(), id)) {
+      selection.push_back(id);
+    } else if (!std::exchange(placed, true)) {
+      selection.insert(selection.end(), successors.begin(), successors.end());
+    }
+  }
+  SetSelection(std::move(selection));
 }
 
 void Drawing::SetCurveQuietly(ShapeId shape, CurveRef curve) {

@@ -100,6 +100,7 @@ class Drawing {
   void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
 
   std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
+  std::vector<ShapeId> WithMembers(ShapeId top) const;  // at every depth, parents first, from front
   ShapeId Root() const { return root_; }
   ShapeId LayerOf(ShapeId shape) const;
   ShapeId PageOf(ShapeId shapeOrLayer) const;
@@ -116,6 +117,9 @@ class Drawing {
   void Select(ShapeId shape);  // comes first; nothing changes when it is selected
   void Deselect(ShapeId shape);
   bool IsSelected(ShapeId shape) const;
+  // What became of some shapes takes their place in the selection, if any of them was selected.
+  // Call it before they are removed.
+  void ReplaceInSelection(std::vector<ShapeId> shapes, const std::vector<ShapeId>& successors);
 
   // Changes a curve without an undo step: the user's selection of nodes.
   void SetCurveQuietly(ShapeId shape, CurveRef curve);
