@@ -13,3 +13,8 @@ void SetClock(std::function<LocalTime()> clock);  // for tests; an empty one is 
 
 std::string DateText(const LocalTime& time);  // the locale's short date
 std::string TimeText(const LocalTime& time);  // the locale's long time
+
+struct DateForms {
+  std::function<std::string(const LocalTime&)> date, time;
+};
+void SetDateForms(DateForms forms);  // ui/ takes them from the user's locale

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/TextFile.h"
@@ -17,6 +18,7 @@ class IniFile {
 
   std::vector<std::string> Sections() const;
   std::vector<std::string> Keys(std::string_view section) const;
+  std::vector<std::pair<std::string, std::string>> Entries(std::string_view section) const;
   std::optional<std::string> Get(std::string_view section, std::string_view key) const;
   void Set(std::string_view section, std::string_view key, std::string_view value);
   void Erase(std::string_view section);
@@ -32,6 +34,8 @@ class IniFile {
     std::string name;  // empty: the lines before the first section
     std::vector<Line> lines;
   };
+  const Line* Find(std::string_view section, std::string_view key) const;
+
   std::filesystem::path file_;
   Encoding encoding_ = Encoding::kUtf8;
   std::vector<Section> sections_;

@@ -1,0 +1,48 @@
+#include "base/SafeFile.h"
+
+#include <unistd.h>
+
+#include <fstream>
+#include <stdexcept>
+
+#include "base/Translate.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+[[noreturn]] void Refuse(const fs::path& file) {
+  throw std::runtime_error(TranslateText("The file can't be written:") + " " + file.string());
+}
+
+// Renaming would replace a file that its owner has protected.
+bool IsProtected(const fs::path& file) {
+  std::error_code none;
+  const auto status = fs::status(file, none);
+  if (!fs::exists(status)) return false;
+  const auto writers = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+  return !fs::is_regular_file(status) || (status.permissions() & writers) == fs::perms::none ||
+         access(file.c_str(), W_OK) != 0;
+}
+
+}  // namespace
+
+void WriteFileSafely(const fs::path& given, std::string_view bytes) {
+  std::error_code error;
+  const fs::path file = fs::is_symlink(given, error) ? fs::weakly_canonical(given) : given;
+  if (file.has_parent_path()) fs::create_directories(file.parent_path(), error);
+  if (IsProtected(file)) Refuse(given);
+
+  fs::path beside = file;
+  beside += "." + std::to_string(getpid()) + ".new";
+  std::ofstream out(beside, std::ios::binary | std::ios::trunc);
+  out.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  out.close();
+  const bool written = !out.fail();
+  if (written && fs::exists(file, error))
+    fs::permissions(beside, fs::status(file).permissions(), error);
+  if (written) fs::rename(beside, file, error);
+  if (written && !error) return;
+  fs::remove(beside, error);
+  Refuse(given);
+}

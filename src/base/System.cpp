@@ -1,0 +1,6 @@
+#include "base/System.h"
+
+SystemServices& System() {
+  static SystemServices services;
+  return services;
+}
