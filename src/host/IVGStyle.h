@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "host/VGTypes.h"
@@ -24,7 +25,9 @@ class IVGColor {
   std::string Name() const;  // from the file, else "R:255 G:0 B:0"
   IVGColor Named(std::string name) const;
 
+  // Equal colours look the same; identical ones also agree in CMYK parts and name.
   friend bool operator==(const IVGColor& a, const IVGColor& b) { return a.rgb_ == b.rgb_; }
+  bool IsIdentical(const IVGColor& other) const;
 
  private:
   std::array<int, 3> rgb_{};
@@ -48,8 +51,8 @@ struct OutlineStyle {
   friend bool operator==(const OutlineStyle&, const OutlineStyle&) = default;
 };
 
-// The fill of a shape; on a group, that of all its members. A copy stands alone and outlives the
-// shape.
+// The fill of a shape; on a group, that of all its members: what they have in common, else `Other`.
+// A copy stands alone and outlives the shape.
 class IVGFill {
  public:
   explicit IVGFill(ShapeId shape) : shape_(shape) {}
@@ -66,7 +69,10 @@ class IVGFill {
   friend bool operator==(const IVGFill& a, const IVGFill& b) { return a.Style() == b.Style(); }
 
  private:
-  ShapeId shape_ = kNoShape;  // none: a copy
+  template <class Edit>
+  void Change(const char* operation, const Edit& edit);
+
+  std::optional<ShapeId> shape_;  // none: a copy
   FillStyle style_;
 };
 
@@ -92,7 +98,9 @@ class IVGOutline {
   }
 
  private:
-  void Change(const OutlineStyle& style);
-  ShapeId shape_ = kNoShape;
+  template <class Edit>
+  void Change(const char* operation, const Edit& edit);
+
+  std::optional<ShapeId> shape_;  // none: a copy
   OutlineStyle style_;
 };

@@ -1,13 +1,29 @@
 // The outlines of shapes that are no curves, at the origin (see ShapeSource), and turned curves.
 #pragma once
 
-#include <string_view>
-
 #include "host/Drawing.h"
 
 CurveData OutlineOf(const ShapeSource& source);
-CurveData Transformed(const CurveData& curve, const Affine& place);
 
-CurveData RectangleOutline(const RectangleSource& rectangle);  // from the lower left, clockwise
-CurveData EllipseOutline(const EllipseSource& ellipse);        // from the right, clockwise
-CurveData TextOutline(const TextSource& text);  // the first base line starts at (0, 0)
+CurveData RectangleOutline(const TRectDbl& box, double radius);  // from the lower left, clockwise
+CurveData EllipseOutline(const EllipseSource& ellipse);          // from the right, clockwise
+// All glyphs as closed paths of one curve; without paths when nothing is visible. The first base
+// line starts at (0, 0).
+CurveData TextOutline(const TextSource& text);
+inline constexpr double kLinePitch = 1.2;  // from one base line to the next, times the size
+
+// `map` takes a point and returns where it comes to lie.
+template <class Map>
+CurveData Mapped(CurveData curve, const Map& map) {
+  for (CurvePath& path : curve.paths) {
+    for (CurveNode& node : path.nodes) {
+      node.position = map(node.position);
+      node.in = map(node.in);
+      node.out = map(node.out);
+    }
+  }
+  return curve;
+}
+inline CurveData Transformed(const CurveData& curve, const Affine& place) {
+  return Mapped(curve, place);
+}

@@ -1,0 +1,166 @@
+#include "host/IVGStyle.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/Drawing.h"
+
+IVGColor IVGColor::Rgb(int red, int green, int blue) {
+  IVGColor color;
+  color.rgb_ = {std::clamp(red, 0, 255), std::clamp(green, 0, 255), std::clamp(blue, 0, 255)};
+  return color;
+}
+
+IVGColor IVGColor::Cmyk(double cyan, double magenta, double yellow, double black) {
+  IVGColor color;
+  color.isCmyk_ = true;
+  color.cmyk_ = {cyan, magenta, yellow, black};
+  for (double& part : color.cmyk_) part = part > 0 ? std::min(part, 100.0) : 0;  // NaN is 0 too
+  const double light = 1 - color.cmyk_[3] / 100;
+  for (std::size_t i = 0; i < 3; ++i) {
+    color.rgb_[i] = static_cast<int>(std::lround(255 * (1 - color.cmyk_[i] / 100) * light));
+  }
+  return color;
+}
+
+std::string IVGColor::Name() const {
+  if (name_) return *name_;
+  return "R:" + std::to_string(Red()) + " G:" + std::to_string(Green()) +
+         " B:" + std::to_string(Blue());
+}
+
+IVGColor IVGColor::Named(std::string name) const {
+  IVGColor color = *this;
+  color.name_ = name.empty() ? nullptr : std::make_shared<const std::string>(std::move(name));
+  return color;
+}
+
+bool IVGColor::IsIdentical(const IVGColor& other) const {
+  return rgb_ == other.rgb_ && isCmyk_ == other.isCmyk_ && cmyk_ == other.cmyk_ &&
+         Name() == other.Name();
+}
+
+namespace {
+
+// `style` is the member of ObjectState that is read or changed.
+template <class Style>
+Style CommonStyle(ShapeId shape, Style ObjectState::*style) {
+  const Drawing& drawing = OpenDrawing();
+  const Style* common = nullptr;
+  for (const ShapeId id : drawing.WithMembers(shape)) {
+    const ObjectState& state = drawing.State(id);
+    if (state.type == VGShapeType::Group) continue;
+    if (common && !(state.*style == *common)) {
+      Style mixed;
+      mixed.type = decltype(mixed.type)::Other;
+      return mixed;
+    }
+    common = &(state.*style);
+  }
+  return *common;  // no group is empty
+}
+
+template <class Style, class Edit>
+void ChangeStyles(const char* operation, ShapeId shape, Style ObjectState::*style,
+                  const Edit& edit) {
+  const Operation change(operation);
+  Drawing& drawing = OpenDrawing();
+  for (const ShapeId id : drawing.WithMembers(shape)) {
+    const ObjectState& state = drawing.State(id);
+    if (state.type == VGShapeType::Group) continue;
+    const Style& old = state.*style;
+    Style changed = old;
+    edit(changed);
+    if (changed == old && changed.color.IsIdentical(old.color)) continue;
+    drawing.Change(id).*style = std::move(changed);
+  }
+}
+
+}  // namespace
+
+template <class Edit>
+void IVGFill::Change(const char* operation, const Edit& edit) {
+  if (shape_) {
+    ChangeStyles(operation, *shape_, &ObjectState::fill, edit);
+  } else {
+    edit(style_);
+  }
+}
+
+FillStyle IVGFill::Style() const {
+  return shape_ ? CommonStyle(*shape_, &ObjectState::fill) : style_;
+}
+
+VGFillType IVGFill::Type() const { return Style().type; }
+IVGColor IVGFill::Color() const { return Style().color; }
+
+void IVGFill::SetColor(const IVGColor& color) {
+  Change("SetColor", [&](FillStyle& fill) { fill = {VGFillType::Uniform, color}; });
+}
+
+void IVGFill::Remove() {
+  Change("Remove", [](FillStyle& fill) { fill = {}; });
+}
+
+void IVGFill::Assign(const IVGFill& other) {
+  const FillStyle style = other.Style();
+  if (style.type == VGFillType::Other) return;  // a mixture can't be put on one shape
+  Change("Assign", [&](FillStyle& fill) { fill = style; });
+}
+
+template <class Edit>
+void IVGOutline::Change(const char* operation, const Edit& edit) {
+  if (shape_) {
+    ChangeStyles(operation, *shape_, &ObjectState::outline, edit);
+  } else {
+    edit(style_);
+  }
+}
+
+OutlineStyle IVGOutline::Style() const {
+  return shape_ ? CommonStyle(*shape_, &ObjectState::outline) : style_;
+}
+
+VGOutlineType IVGOutline::Type() const { return Style().type; }
+IVGColor IVGOutline::Color() const { return Style().color; }
+
+double IVGOutline::Width() const {
+  const OutlineStyle style = Style();
+  return style.type == VGOutlineType::Plain ? FromMillimetres(style.width) : 0;
+}
+
+void IVGOutline::SetWidth(double width) {
+  if (!(width >= 0) || std::isinf(width)) throw HostError("An outline can't have this width.");
+  Change("SetWidth", [millimetres = ToMillimetres(width)](OutlineStyle& outline) {
+    outline.type = VGOutlineType::Plain;
+    outline.width = millimetres;
+  });
+}
+
+void IVGOutline::SetColor(const IVGColor& color) {
+  Change("SetColor", [&](OutlineStyle& outline) {
+    outline.type = VGOutlineType::Plain;
+    outline.color = color;
+  });
+}
+
+void IVGOutline::SetCap(VGCap cap) {
+  Change("SetCap", [&](OutlineStyle& outline) { outline.cap = cap; });
+}
+
+void IVGOutline::SetJoin(VGJoin join) {
+  Change("SetJoin", [&](OutlineStyle& outline) { outline.join = join; });
+}
+
+void IVGOutline::Remove() {
+  Change("Remove", [](OutlineStyle& outline) {
+    outline = {};
+    outline.type = VGOutlineType::None;
+  });
+}
+
+void IVGOutline::Assign(const IVGOutline& other) {
+  const OutlineStyle style = other.Style();
+  if (style.type == VGOutlineType::Other) return;
+  Change("Assign", [&](OutlineStyle& outline) { outline = style; });
+}

@@ -1,0 +1,209 @@
+#include "host/Outlines.h"
+
+#include <QFont>
+#include <QPainterPath>
+#include <QRawFont>
+#include <algorithm>
+#include <cmath>
+
+#include "host/CurveEdit.h"
+#include "host/HostTest.h"
+
+Affine operator*(const Affine& second, const Affine& first) {
+  const TNodeSimple origin = second({first.e, first.f});
+  return {second.a * first.a + second.c * first.b,
+          second.b * first.a + second.d * first.b,
+          second.a * first.c + second.c * first.d,
+          second.b * first.c + second.d * first.d,
+          origin.X,
+          origin.Y};
+}
+
+namespace {
+
+constexpr double kArcHandle = 0.5522847498307936;  // of a quarter circle, times the radius
+
+// From the end of the path round to `end`; the arc leaves towards `corner` and arrives from there.
+void AppendQuarter(CurveData& curve, TNodeSimple corner, TNodeSimple end) {
+  const TNodeSimple start = curve.paths.back().nodes.back().position;
+  AppendCurve(curve, 0, end, start + (corner - start) * kArcHandle,
+              end + (corner - end) * kArcHandle);
+}
+
+void MakeSmooth(CurvePath& path) {
+  for (CurveNode& node : path.nodes) node.type = VGNodeType::Smooth;
+}
+
+// Where the arcs of a side begin and end. Half circles meet in one point.
+struct Inset {
+  double low, high;
+};
+Inset InsetOf(double low, double high, double radius) {
+  const double middle = (low + high) / 2;
+  if (high - low - 2 * radius < 1e-9) return {middle, middle};
+  return {low + radius, high - radius};
+}
+
+CurveData SharpRectangle(const TRectDbl& box) {
+  CurveData curve;
+  AddSubPath(curve, {box.Left, box.Bottom});
+  AppendLine(curve, 0, {box.Left, box.Top});
+  AppendLine(curve, 0, {box.Right, box.Top});
+  AppendLine(curve, 0, {box.Right, box.Bottom});
+  AppendLine(curve, 0, {box.Left, box.Bottom});
+  SetClosed(curve, 0, true);
+  return curve;
+}
+
+}  // namespace
+
+CurveData RectangleOutline(const TRectDbl& box, double radius) {
+  radius = std::min({radius, box.Width() / 2, box.Height() / 2});
+  if (!(radius > 0)) return SharpRectangle(box);
+  const Inset x = InsetOf(box.Left, box.Right, radius);
+  const Inset y = InsetOf(box.Bottom, box.Top, radius);
+  CurveData curve;
+  AddSubPath(curve, {box.Left, y.low});
+  AppendLine(curve, 0, {box.Left, y.high});
+  AppendQuarter(curve, {box.Left, box.Top}, {x.low, box.Top});
+  AppendLine(curve, 0, {x.high, box.Top});
+  AppendQuarter(curve, {box.Right, box.Top}, {box.Right, y.high});
+  AppendLine(curve, 0, {box.Right, y.low});
+  AppendQuarter(curve, {box.Right, box.Bottom}, {x.high, box.Bottom});
+  AppendLine(curve, 0, {x.low, box.Bottom});
+  AppendQuarter(curve, {box.Left, box.Bottom}, {box.Left, y.low});
+  SetClosed(curve, 0, true);
+  MakeSmooth(curve.paths[0]);
+  return curve;
+}
+
+CurveData EllipseOutline(const EllipseSource& ellipse) {
+  const double rx = ellipse.rx, ry = ellipse.ry;
+  CurveData curve;
+  AddSubPath(curve, {rx, 0});
+  AppendQuarter(curve, {rx, -ry}, {0, -ry});
+  AppendQuarter(curve, {-rx, -ry}, {-rx, 0});
+  AppendQuarter(curve, {-rx, ry}, {0, ry});
+  AppendQuarter(curve, {rx, ry}, {rx, 0});
+  SetClosed(curve, 0, true);
+  MakeSmooth(curve.paths[0]);
+  return curve;
+}
+
+namespace {
+
+bool fixedFont = false;
+
+// Each glyph a box, so that tests know the size of every text.
+QPainterPath FixedGlyphs(const QString& line) {
+  QPainterPath glyphs;
+  double x = 0;
+  for (const char32_t character : line.toStdU32String()) {
+    if (character != U' ') glyphs.addRect(x, -0.7, 0.6, 0.7);
+    x += 0.6;
+  }
+  return glyphs;
+}
+
+// Nodes where a curve goes on in its direction are no corners: tools that round corners pass them
+// over.
+void FindSmoothNodes(CurvePath& path) {
+  const int count = path.SegmentCount();
+  for (int i = 0; i < count; ++i) {
+    const Bezier before = SegmentOf(path, (i + count - 1) % count);
+    const Bezier after = SegmentOf(path, i);
+    if (before.line && after.line) continue;
+    const TNodeSimple in = before.end - before.control2;
+    const TNodeSimple out = after.control1 - after.start;
+    const double along = in.X * out.X + in.Y * out.Y;
+    const double across = in.X * out.Y - in.Y * out.X;
+    constexpr double kLargestTurn = 0.02;  // radians
+    if (std::abs(across) < kLargestTurn * along) {
+      path.nodes[static_cast<std::size_t>(i)].type = VGNodeType::Smooth;
+    }
+  }
+}
+
+void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
+  int path = -1;
+  const auto point = [&](int i) -> TNodeSimple {
+    const QPainterPath::Element element = glyphs.elementAt(i);
+    return {element.x, -element.y};
+  };
+  for (int i = 0; i < glyphs.elementCount(); ++i) {
+    switch (glyphs.elementAt(i).type) {
+      case QPainterPath::MoveToElement:
+        path = AddSubPath(curve, point(i));
+        break;
+      case QPainterPath::LineToElement:
+        AppendLine(curve, path, point(i));
+        break;
+      case QPainterPath::CurveToElement:
+        AppendCurve(curve, path, point(i + 2), point(i), point(i + 1));
+        i += 2;
+        break;
+      case QPainterPath::CurveToDataElement:
+        break;
+    }
+  }
+}
+
+QStringList LinesOf(const std::string& text) {
+  QString lines = QString::fromStdString(text);
+  lines.replace("\r\n", "\r").replace('\n', '\r');
+  return lines.split('\r');
+}
+
+}  // namespace
+
+void HostTest::FixedFont(bool on) { fixedFont = on; }
+
+CurveData TextOutline(const TextSource& text) {
+  QFont font(QString::fromStdString(text.font));
+  font.setHintingPreference(QFont::PreferNoHinting);
+  double unitsPerSize = 1;
+  if (!fixedFont) {
+    // In the units of the font's own design its points come out exactly.
+    unitsPerSize = std::max(QRawFont::fromFont(font).unitsPerEm(), 1000.0);
+    font.setPixelSize(static_cast<int>(unitsPerSize));
+  }
+  CurveData curve;
+  double baseLine = 0;
+  for (const QString& line : LinesOf(text.text)) {
+    QPainterPath glyphs;
+    if (fixedFont) {
+      glyphs = FixedGlyphs(line);
+    } else {
+      glyphs.addText(0, 0, font, line);
+    }
+    glyphs.translate(0, baseLine);
+    AppendGlyphs(curve, glyphs);
+    baseLine += kLinePitch * unitsPerSize;
+  }
+  DropEmptyPaths(curve);
+  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
+    SetClosed(curve, static_cast<int>(i), true);
+    FindSmoothNodes(curve.paths[i]);
+  }
+  constexpr double kPoint = 25.4 / 72;
+  const double scale = text.points * kPoint / unitsPerSize;
+  return Transformed(curve, {scale, 0, 0, scale, 0, 0});
+}
+
+namespace {
+
+struct OutlineMaker {
+  CurveData operator()(std::monostate) const { return {}; }
+  CurveData operator()(const RectangleSource& rectangle) const {
+    return RectangleOutline({0, rectangle.height, rectangle.width, 0}, rectangle.radius);
+  }
+  CurveData operator()(const EllipseSource& ellipse) const { return EllipseOutline(ellipse); }
+  CurveData operator()(const TextSource& text) const { return TextOutline(text); }
+  CurveData operator()(const PictureSource& picture) const {
+    return SharpRectangle({0, picture.height, picture.width, 0});
+  }
+};
+
+}  // namespace
+
+CurveData OutlineOf(const ShapeSource& source) { return std::visit(OutlineMaker{}, source); }

@@ -1,0 +1,525 @@
+// Place, size, turn and outline of shapes, and the shapes that a layer can make.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "host/CurveEdit.h"
+#include "host/CurveMeasure.h"
+#include "host/Drawing.h"
+#include "host/IVGDocument.h"
+#include "host/Outlines.h"
+
+namespace {
+
+// Creating.
+
+bool IsFinite(const CurveData& curve) {
+  for (const CurvePath& path : curve.paths) {
+    for (const CurveNode& node : path.nodes) {
+      if (!std::isfinite(node.position.X + node.position.Y + node.in.X + node.in.Y + node.out.X +
+                         node.out.Y)) {
+        return false;
+      }
+    }
+  }
+  return true;
+}
+
+CurveRef FiniteCurve(CurveRef curve) {
+  if (!IsFinite(*curve)) throw HostError("The shape has a point that lies nowhere.");
+  return curve;
+}
+
+// Without paths that have no segment. Shares the curve when there are none.
+CurveRef FinishedCurve(CurveRef curve) {
+  const auto isEmpty = [](const CurvePath& path) { return path.nodes.size() < 2; };
+  if (std::any_of(curve->paths.begin(), curve->paths.end(), isEmpty)) {
+    CurveData kept = *curve;
+    DropEmptyPaths(kept);
+    curve = std::make_shared<const CurveData>(std::move(kept));
+  }
+  if (curve->paths.empty()) throw HostError("A curve needs at least one segment.");
+  return FiniteCurve(std::move(curve));
+}
+
+IVGShape AddCurve(ShapeId layer, CurveRef curve) {
+  ObjectState state;
+  state.curve = FinishedCurve(std::move(curve));
+  return IVGShape(OpenDrawing().Add(std::move(state), layer));
+}
+
+IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimple origin,
+                  CurveData outline) {
+  ObjectState state;
+  state.type = type;
+  state.source = std::make_shared<const ShapeSource>(std::move(source));
+  state.place = {1, 0, 0, 1, origin.X, origin.Y};
+  state.curve = FiniteCurve(std::make_shared<const CurveData>(std::move(outline)));
+  return IVGShape(OpenDrawing().Add(std::move(state), layer));
+}
+
+// Boxes.
+
+TRectDbl BoxOf(const ObjectState& state) {
+  if (!state.curve->paths.empty()) return BoxOf(*state.curve);
+  return {state.place.e, state.place.f, state.place.e, state.place.f};  // a text without glyphs
+}
+
+TRectDbl BoxOf(const Drawing& drawing, ShapeId shape) {
+  TRectDbl box = TRectDbl::Empty();
+  for (const ShapeId id : drawing.WithMembers(shape)) {
+    const ObjectState& state = drawing.State(id);
+    if (state.type != VGShapeType::Group) box.Grow(BoxOf(state));
+  }
+  return box;
+}
+
+TRectDbl BoxOf(const Drawing& drawing, const std::vector<ShapeId>& shapes) {
+  TRectDbl box = TRectDbl::Empty();
+  for (const ShapeId shape : shapes) box.Grow(BoxOf(drawing, shape));
+  return box;
+}
+
+TNodeSimple ReferencePointOf(const Drawing& drawing, const TRectDbl& box) {
+  TNodeSimple point = box.Centre();
+  switch (drawing.referencePoint) {
+    case VGReferencePoint::TopLeft:
+    case VGReferencePoint::Left:
+    case VGReferencePoint::BottomLeft:
+      point.X = box.Left;
+      break;
+    case VGReferencePoint::TopRight:
+    case VGReferencePoint::Right:
+    case VGReferencePoint::BottomRight:
+      point.X = box.Right;
+      break;
+    default:
+      break;
+  }
+  switch (drawing.referencePoint) {
+    case VGReferencePoint::TopLeft:
+    case VGReferencePoint::Top:
+    case VGReferencePoint::TopRight:
+      point.Y = box.Top;
+      break;
+    case VGReferencePoint::BottomLeft:
+    case VGReferencePoint::Bottom:
+    case VGReferencePoint::BottomRight:
+      point.Y = box.Bottom;
+      break;
+    default:
+      break;
+  }
+  return point;
+}
+
+// Moving, turning, stretching.
+
+// A linear map that brings one point to another, bit for bit.
+struct Motion {
+  double a = 1, b = 0, c = 0, d = 1;  // as in Affine
+  TNodeSimple from, to;
+
+  TNodeSimple operator()(TNodeSimple p) const {
+    const TNodeSimple way = p - from;
+    return {a * way.X + c * way.Y + to.X, b * way.X + d * way.Y + to.Y};
+  }
+  Affine ToAffine() const {
+    const TNodeSimple origin = (*this)({0, 0});
+    return {a, b, c, d, origin.X, origin.Y};
+  }
+  bool Mirrors() const { return a * d - b * c < 0; }
+  // The centre of every box comes to be the centre of the new box.
+  bool KeepsCentres() const { return (b == 0 && c == 0) || (a == 0 && d == 0); }
+  bool MovesNothing() const { return a == 1 && b == 0 && c == 0 && d == 1 && from == to; }
+};
+
+Motion Shift(TNodeSimple from, TNodeSimple to) {
+  // A coordinate that stays the same must not be touched by rounding.
+  if (from.X == to.X) from.X = to.X = 0;
+  if (from.Y == to.Y) from.Y = to.Y = 0;
+  return {1, 0, 0, 1, from, to};
+}
+
+Motion Stretch(double fx, double fy, TNodeSimple centre) {
+  if (fx == 1) centre.X = 0;
+  if (fy == 1) centre.Y = 0;
+  return {fx, 0, 0, fy, centre, centre};
+}
+
+Motion Turn(double degrees, TNodeSimple centre) {
+  const double turn = std::remainder(degrees, 360);  // exact
+  if (turn == 0) return {};
+  double cosine = std::cos(turn * std::numbers::pi / 180);
+  double sine = std::sin(turn * std::numbers::pi / 180);
+  if (std::remainder(turn, 90) == 0) {
+    cosine = std::round(cosine);
+    sine = std::round(sine);
+  }
+  return {cosine, sine, -sine, cosine, centre, centre};
+}
+
+void Apply(Drawing& drawing, ShapeId shape, const Motion& motion, double turn) {
+  const Affine affine = motion.ToAffine();
+  // Groups come before their members, so a group's centre is still that of its old box.
+  for (const ShapeId id : drawing.WithMembers(shape)) {
+    const ObjectState& old = drawing.State(id);
+    std::optional<TNodeSimple> centre = old.rotationCentre;
+    if (!centre && !motion.KeepsCentres()) centre = BoxOf(drawing, id).Centre();
+    const double rotation = (motion.Mirrors() ? -old.rotation : old.rotation) + turn;
+    const bool isGroup = old.type == VGShapeType::Group;
+    if (isGroup && !centre && rotation == old.rotation) continue;
+
+    ObjectState& state = drawing.Change(id);
+    state.rotation = rotation;
+    if (centre) state.rotationCentre = motion(*centre);
+    if (isGroup) continue;
+    state.curve = std::make_shared<const CurveData>(Mapped(*state.curve, motion));
+    state.place = affine * state.place;
+  }
+}
+
+void Apply(Drawing& drawing, const std::vector<ShapeId>& shapes, const Motion& motion,
+           double turn = 0) {
+  if (!std::isfinite(motion.a + motion.b + motion.c + motion.d + motion.to.X + motion.to.Y)) {
+    throw HostError("A shape can't be moved to nowhere.");
+  }
+  const bool stays = motion.MovesNothing() && turn == 0;
+  for (const ShapeId shape : shapes) {
+    drawing.State(shape);  // refuses a deleted one, also when nothing moves
+    if (!stays) Apply(drawing, shape, motion, turn);
+  }
+}
+
+// The shapes of a range, each once, in its order. Members of groups that are in the range
+// themselves are left out, so that nothing is moved twice.
+std::vector<ShapeId> TopsOf(const IVGShapeRange& range) {
+  const Drawing& drawing = OpenDrawing();
+  std::vector<ShapeId> all;
+  for (const IVGShape shape : range) all.push_back(shape.Id());
+  std::sort(all.begin(), all.end());
+  std::vector<bool> taken(all.size());
+  const auto find = [&](ShapeId id) { return std::lower_bound(all.begin(), all.end(), id); };
+  const auto isInside = [&](ShapeId id) {
+    for (id = drawing.State(id).links.parent; drawing.State(id).kind == ObjectKind::kShape;
+         id = drawing.State(id).links.parent) {
+      const auto found = find(id);
+      if (found != all.end() && *found == id) return true;
+    }
+    return false;
+  };
+  std::vector<ShapeId> tops;
+  for (const IVGShape shape : range) {
+    auto isTaken = taken[static_cast<std::size_t>(find(shape.Id()) - all.begin())];
+    if (isTaken || isInside(shape.Id())) continue;
+    isTaken = true;
+    tops.push_back(shape.Id());
+  }
+  return tops;
+}
+
+TNodeSimple RotationCentreOf(const Drawing& drawing, ShapeId shape) {
+  const ObjectState& state = drawing.State(shape);
+  return state.rotationCentre ? *state.rotationCentre : BoxOf(drawing, shape).Centre();
+}
+
+// What a shape and a range have in common, in the document's unit.
+
+void SetPositionOf(const std::vector<ShapeId>& shapes, double x, double y) {
+  const Operation operation("SetPosition");
+  Drawing& drawing = OpenDrawing();
+  const TNodeSimple now = ReferencePointOf(drawing, BoxOf(drawing, shapes));
+  Apply(drawing, shapes, Shift(now, ToMillimetres({x, y})));
+}
+
+double StretchOf(double side, double wanted) {
+  constexpr double kFlat = 1e-9;  // mm; what turning to and fro leaves of a level line's height
+  if (side < kFlat) return 1;
+  if (!(wanted > 0)) throw HostError("Width and height must be above 0.");
+  return wanted / side;
+}
+
+void SetSizeOf(const std::vector<ShapeId>& shapes, double width, double height) {
+  const Operation operation("SetSize");
+  Drawing& drawing = OpenDrawing();
+  const TRectDbl box = BoxOf(drawing, shapes);
+  const double fx = StretchOf(box.Width(), ToMillimetres(width));
+  const double fy = StretchOf(box.Height(), ToMillimetres(height));
+  Apply(drawing, shapes, Stretch(fx, fy, ReferencePointOf(drawing, box)));
+}
+
+void MoveAll(const std::vector<ShapeId>& shapes, double dx, double dy) {
+  const Operation operation("Move");
+  Apply(OpenDrawing(), shapes, Shift({}, ToMillimetres({dx, dy})));
+}
+
+// `centre` is in millimetres.
+void RotateAll(const std::vector<ShapeId>& shapes, double degrees, TNodeSimple centre) {
+  const Operation operation("Rotate");
+  Apply(OpenDrawing(), shapes, Turn(degrees, centre), degrees);
+}
+
+void ScaleAll(const std::vector<ShapeId>& shapes, double fx, double fy) {
+  const Operation operation("Scale");
+  Drawing& drawing = OpenDrawing();
+  if (fx == 0 || fy == 0) throw HostError("A shape can't be scaled to nothing.");
+  Apply(drawing, shapes, Stretch(fx, fy, ReferencePointOf(drawing, BoxOf(drawing, shapes))));
+}
+
+void SkewAll(const std::vector<ShapeId>& shapes, double degrees) {
+  const Operation operation("Skew");
+  Drawing& drawing = OpenDrawing();
+  if (std::abs(std::remainder(degrees, 180)) > 89) {
+    throw HostError("A shape can't be skewed by this angle.");
+  }
+  const double slant = std::tan(degrees * std::numbers::pi / 180);
+  const TNodeSimple fixed = ReferencePointOf(drawing, BoxOf(drawing, shapes));
+  Apply(drawing, shapes, {1, 0, -slant, 1, fixed, fixed});
+}
+
+// Outlines.
+
+void BecomeCurve(ObjectState& state, CurveRef curve) {
+  state.type = VGShapeType::Curve;
+  state.source = nullptr;
+  state.place = {};
+  state.curve = std::move(curve);
+}
+
+// Of one shape that came apart, or of several that became one: it has not been turned yet.
+void BecomeNewCurve(ObjectState& state, CurveRef curve) {
+  BecomeCurve(state, std::move(curve));
+  state.rotation = 0;
+  state.rotationCentre.reset();
+}
+
+void RequireNoPicture(const Drawing& drawing, ShapeId shape) {
+  for (const ShapeId id : drawing.WithMembers(shape)) {
+    if (drawing.State(id).type == VGShapeType::Bitmap) {
+      throw HostError("A picture can't be converted to curves.");
+    }
+  }
+}
+
+// The frontmost shape of a group, with the group's name.
+ObjectState FrontMember(const Drawing& drawing, ShapeId group) {
+  ShapeId id = group;
+  while (drawing.State(id).type == VGShapeType::Group) id = drawing.State(id).links.front;
+  ObjectState member = drawing.State(id);
+  member.name = drawing.State(group).name;
+  return member;
+}
+
+// Appends the outlines of a shape and of all its members, from front to back.
+void AppendOutlines(const Drawing& drawing, ShapeId shape, CurveData& outlines) {
+  for (const ShapeId id : drawing.WithMembers(shape)) {
+    const CurveRef& curve = drawing.State(id).curve;
+    if (!curve) continue;
+    if (outlines.paths.empty()) {
+      outlines = *curve;  // its nodes keep their names
+    } else {
+      AppendCurveData(outlines, *curve);
+    }
+  }
+}
+
+}  // namespace
+
+IVGShape IVGLayer::CreateCurve(const IVGCurve& curve) const {
+  const Operation operation("CreateCurve");
+  return AddCurve(id_, curve.Data());
+}
+
+IVGShape IVGLayer::CreateLine(double x1, double y1, double x2, double y2) const {
+  const Operation operation("CreateLine");
+  CurveData line;
+  AddSubPath(line, ToMillimetres({x1, y1}));
+  AppendLine(line, 0, ToMillimetres({x2, y2}));
+  return AddCurve(id_, std::make_shared<const CurveData>(std::move(line)));
+}
+
+IVGShape IVGLayer::CreateRectangle(double x1, double y1, double x2, double y2,
+                                   int roundness) const {
+  const Operation operation("CreateRectangle");
+  const TRectDbl box = MakeRect(ToMillimetres({x1, y1}), ToMillimetres({x2, y2}));
+  if (!(box.Width() + box.Height() > 0)) throw HostError("A rectangle needs a size.");
+  const double radius = std::min(box.Width(), box.Height()) / 2 * roundness / 100;
+  return AddShape(id_, VGShapeType::Rectangle, RectangleSource{box.Width(), box.Height(), radius},
+                  {box.Left, box.Bottom}, RectangleOutline(box, radius));
+}
+
+IVGShape IVGLayer::CreateEllipse(double x, double y, double rx, double ry) const {
+  const Operation operation("CreateEllipse");
+  const TNodeSimple centre = ToMillimetres({x, y});
+  const EllipseSource ellipse{ToMillimetres(rx), ToMillimetres(ry == 0 ? rx : ry)};
+  if (!(ellipse.rx > 0 && ellipse.ry > 0)) throw HostError("An ellipse needs a radius above 0.");
+  return AddShape(id_, VGShapeType::Ellipse, ellipse, centre,
+                  Mapped(EllipseOutline(ellipse), Shift({}, centre)));
+}
+
+IVGShape IVGLayer::CreateText(double x, double y, std::string_view text, std::string_view font,
+                              double points) const {
+  const Operation operation("CreateText");
+  const TNodeSimple start = ToMillimetres({x, y});
+  TextSource source{std::string(text), std::string(font)};
+  if (points > 0) source.points = points;
+  CurveData outline = Mapped(TextOutline(source), Shift({}, start));
+  return AddShape(id_, VGShapeType::Text, std::move(source), start, std::move(outline));
+}
+
+TRectDbl IVGShape::Box() const { return FromMillimetres(BoxOf(OpenDrawing(), id_)); }
+
+TNodeSimple IVGShape::Position() const {
+  const Drawing& drawing = OpenDrawing();
+  return FromMillimetres(ReferencePointOf(drawing, BoxOf(drawing, id_)));
+}
+
+void IVGShape::SetPosition(double x, double y) const { SetPositionOf({id_}, x, y); }
+void IVGShape::SetSize(double width, double height) const { SetSizeOf({id_}, width, height); }
+void IVGShape::Move(double dx, double dy) const { MoveAll({id_}, dx, dy); }
+void IVGShape::Rotate(double degrees) const {
+  RotateAll({id_}, degrees, RotationCentreOf(OpenDrawing(), id_));
+}
+void IVGShape::Rotate(double degrees, TNodeSimple centre) const {
+  RotateAll({id_}, degrees, ToMillimetres(centre));
+}
+void IVGShape::Scale(double fx, double fy) const { ScaleAll({id_}, fx, fy); }
+void IVGShape::Skew(double degrees) const { SkewAll({id_}, degrees); }
+
+TNodeSimple IVGShape::RotationCentre() const {
+  return FromMillimetres(RotationCentreOf(OpenDrawing(), id_));
+}
+
+void IVGShape::SetRotationCentre(double x, double y) const {
+  const Operation operation("SetRotationCentre");
+  const TNodeSimple centre = ToMillimetres({x, y});
+  if (OpenDrawing().State(id_).rotationCentre != centre) {
+    OpenDrawing().Change(id_).rotationCentre = centre;
+  }
+}
+
+double IVGShape::Rotation() const { return OpenDrawing().State(id_).rotation; }
+
+void IVGShape::SetRotation(double degrees) const {
+  const Operation operation("SetRotation");
+  Drawing& drawing = OpenDrawing();
+  const double turn = degrees - drawing.State(id_).rotation;
+  if (turn == 0) return;
+  Apply(drawing, {id_}, Turn(turn, RotationCentreOf(drawing, id_)), turn);
+  drawing.Change(id_).rotation = degrees;  // not a rounding error beside it
+}
+
+IVGCurve IVGShape::Curve() const {
+  if (Type() != VGShapeType::Curve) throw HostError("This shape is no curve.");
+  return IVGCurve(id_);
+}
+
+void IVGShape::SetCurve(const IVGCurve& curve) const {
+  const Operation operation("SetCurve");
+  Drawing& drawing = OpenDrawing();
+  if (drawing.State(id_).type == VGShapeType::Group) throw HostError("A group has no curve.");
+  CurveRef finished = FinishedCurve(curve.Data());
+  BecomeCurve(drawing.Change(id_), std::move(finished));
+}
+
+IVGCurve IVGShape::DisplayCurve() const {
+  CurveData outlines;
+  AppendOutlines(OpenDrawing(), id_, outlines);
+  return IVGCurve::Create(std::move(outlines));
+}
+
+// In a group, pictures stay what they are, and so do texts without a visible letter.
+void IVGShape::ConvertToCurves() const {
+  const Operation operation("ConvertToCurves");
+  Drawing& drawing = OpenDrawing();
+  if (drawing.State(id_).type == VGShapeType::Bitmap) RequireNoPicture(drawing, id_);
+  for (const ShapeId id : drawing.WithMembers(id_)) {
+    const ObjectState& state = drawing.State(id);
+    if (!state.source || state.type == VGShapeType::Bitmap || state.curve->paths.empty()) continue;
+    CurveRef outline = state.curve;
+    BecomeCurve(drawing.Change(id), std::move(outline));
+  }
+}
+
+IVGShapeRange IVGShape::BreakApart() const {
+  const Operation operation("BreakApart");
+  Drawing& drawing = OpenDrawing();
+  const CurveRef whole = drawing.State(id_).curve;
+  if (!whole) throw HostError("A group can't be broken apart.");
+  RequireNoPicture(drawing, id_);
+  if (whole->paths.size() < 2) return IVGShapeRange({*this});
+
+  std::vector<ShapeId> pieces;
+  IVGShapeRange range;
+  for (int i = 0; i < static_cast<int>(whole->paths.size()); ++i) {
+    pieces.push_back(i == 0 ? id_ : drawing.AddBehind(drawing.State(id_), pieces.back()));
+    BecomeNewCurve(drawing.Change(pieces.back()),
+                   std::make_shared<const CurveData>(CopyOfPath(*whole, i)));
+    range.Add(IVGShape(pieces.back()));
+  }
+  drawing.ReplaceInSelection({id_}, pieces);
+  return range;
+}
+
+VGPlace IVGShape::LocatePoint(double x, double y, double tolerance) const {
+  const Drawing& drawing = OpenDrawing();
+  VGPlace place = VGPlace::Outside;
+  for (const ShapeId id : drawing.WithMembers(id_)) {
+    if (drawing.State(id).curve) {
+      place = std::max(place, IVGCurve(id).LocatePoint(x, y, tolerance));
+    }
+  }
+  return place;
+}
+
+TRectDbl IVGShapeRange::Box() const { return FromMillimetres(BoxOf(OpenDrawing(), TopsOf(*this))); }
+
+TNodeSimple IVGShapeRange::Position() const {
+  const Drawing& drawing = OpenDrawing();
+  return FromMillimetres(ReferencePointOf(drawing, BoxOf(drawing, TopsOf(*this))));
+}
+
+void IVGShapeRange::SetPosition(double x, double y) const { SetPositionOf(TopsOf(*this), x, y); }
+void IVGShapeRange::SetSize(double width, double height) const {
+  SetSizeOf(TopsOf(*this), width, height);
+}
+void IVGShapeRange::Move(double dx, double dy) const { MoveAll(TopsOf(*this), dx, dy); }
+void IVGShapeRange::Rotate(double degrees) const {
+  const std::vector<ShapeId> shapes = TopsOf(*this);
+  RotateAll(shapes, degrees, BoxOf(OpenDrawing(), shapes).Centre());
+}
+void IVGShapeRange::Rotate(double degrees, TNodeSimple centre) const {
+  RotateAll(TopsOf(*this), degrees, ToMillimetres(centre));
+}
+void IVGShapeRange::Scale(double fx, double fy) const { ScaleAll(TopsOf(*this), fx, fy); }
+void IVGShapeRange::Skew(double degrees) const { SkewAll(TopsOf(*this), degrees); }
+
+TNodeSimple IVGShapeRange::RotationCentre() const {
+  return Count() == 1 ? shapes_[0].RotationCentre() : Box().Centre();
+}
+
+// The first shape becomes the whole; a group can't, so a new curve takes its place.
+IVGShape IVGShapeRange::Combine() const {
+  const Operation operation("Combine");
+  Drawing& drawing = OpenDrawing();
+  const std::vector<ShapeId> parts = TopsOf(*this);
+  if (parts.empty()) throw HostError("There is nothing to combine.");
+  const VGShapeType firstType = drawing.State(parts[0]).type;
+  if (parts.size() == 1 && firstType == VGShapeType::Curve) return IVGShape(parts[0]);
+
+  CurveData outlines;
+  for (const ShapeId part : parts) {
+    RequireNoPicture(drawing, part);
+    AppendOutlines(drawing, part, outlines);
+  }
+  CurveRef curve = FinishedCurve(std::make_shared<const CurveData>(std::move(outlines)));
+  const ShapeId whole = firstType == VGShapeType::Group
+                            ? drawing.AddBehind(FrontMember(drawing, parts[0]), parts[0])
+                            : parts[0];
+  BecomeNewCurve(drawing.Change(whole), std::move(curve));
+  drawing.ReplaceInSelection(parts, {whole});
+  for (const ShapeId part : parts) {
+    if (part != whole) drawing.Remove(part);
+  }
+  return IVGShape(whole);
+}
