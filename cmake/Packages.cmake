@@ -4,7 +4,7 @@ function(zelk_missing what package)
                       "(or run `make packages`, which installs all that Zelk needs)")
 endfunction()
 
-find_package(Qt6 6.4 QUIET COMPONENTS Widgets Network PrintSupport Svg)
+find_package(Qt6 6.4 QUIET COMPONENTS Widgets Network PrintSupport Svg Test)
 if(NOT Qt6_FOUND)
   zelk_missing("Qt 6" "qt6-base-dev qt6-svg-dev")
 endif()

@@ -5,5 +5,6 @@
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
+  ToolRun::onLeftBehind = [](const std::string& what) { ADD_FAILURE() << what; };
   return RunBesideWindows(argc, argv, [] { return RUN_ALL_TESTS(); });
 }

@@ -16,10 +16,10 @@ enum class Answer { kOk, kCancel, kYes, kNo };
 Answer DefaultAnswer(Buttons buttons);
 
 struct FileQuestion {
-  std::string title;
-  std::string filter;  // "DXF files (*.dxf)|*.dxf|PLT files (*.plt)|*.plt"
-  std::string folder;
-  std::string name;
+  std::string title = {};
+  std::string filter = {};  // "DXF files (*.dxf)|*.dxf|PLT files (*.plt)|*.plt"
+  std::string folder = {};
+  std::string name = {};
   bool several = false;  // only when opening
 };
 

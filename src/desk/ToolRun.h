@@ -9,10 +9,13 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
+
+class MessageRecorder;
 
 // A step that can't be done: no such control, no window, a file that can't be read.
 class StepError : public std::runtime_error {
@@ -22,25 +25,45 @@ class StepError : public std::runtime_error {
 
 class ToolRun {
  public:
-  ToolRun();   // a new drawing; in tests with a scratch product folder of its own
-  ~ToolRun();  // closes windows that stay open beside the drawing
+  enum class Folder { kScratch, kAsIs };
+
+  // A new drawing. Tests get a product folder of their own, which goes with the object.
+  explicit ToolRun(Folder productFolder = Folder::kScratch);
+  ~ToolRun();  // as Finish, but tells what is wrong through onLeftBehind
+
+  // Closes the windows that stay open beside the drawing. StepError when a modal window is still
+  // open, or when a tool left the drawing in a state of its own.
+  void Finish();
 
   void Open(const std::filesystem::path& file);
   void Save(const std::filesystem::path& file);
   void Select(
       std::string_view names);  // "all", "none", or names with commas, in the order of selecting
 
+  // An exception that leaves the tool or a handler is shown as an error message.
   void Tool(int id, int subIndex = -1);
+
+  // Controls of the window in front, by name, else by caption. Only what a user could do is done:
+  // a hidden or disabled control is a StepError.
+  //
+  // Set types into an edit and leaves it; ticks with "1" and "0"; chooses an item of a list, or
+  // turns to a tab, by its text or by its number ("#1" is the first).
   void Set(std::string_view control, std::string_view value);
-  void Press(std::string_view control);  // a button or menu item, by its name, else by its caption
-  void Key(std::string_view key);
+  void Press(std::string_view control);  // a button or menu item
+  void Key(std::string_view key);        // "Escape", "Ctrl+A"
   std::string Get(std::string_view control);
-  std::string Controls();  // one line a control of the window in front
+  std::string Controls();  // one line a control: name, kind, value and state, with tabs between
   std::string Window();    // the caption of the window in front; empty when there is none
   void Shot(const std::filesystem::path& picture);
 
-  void Answer(std::string_view text);  // laid down for the next message, input box or file dialog
-  void ClickPage(double x, double y, bool ctrl = false, bool shift = false);
+  // Laid down for the next message ("Yes", "No", "OK", "Cancel"), text input, file dialog (file
+  // names; several with "|" between) or colour dialog ("#ff0000"). "OK" takes what the box
+  // proposes. Without an answer a message gets its default button, a text its proposal, and a file
+  // dialog is cancelled. An answer that doesn't fit the message is a StepError.
+  void Answer(std::string_view text);
+
+  // Laid down for the next click or drag that a tool asks for on the page, in millimetres.
+  void ClickPage(double x, double y);
   void DragPage(double x1, double y1, double x2, double y2);
 
   void Undo(int steps = 1);
@@ -56,6 +79,14 @@ class ToolRun {
 
   // Called with each message as it appears; zelkdesk prints it.
   std::function<void(const std::string&)> onMessage;
+
+  // Called by the destructor when Finish fails; tests make it a failure.
+  static std::function<void(const std::string&)> onLeftBehind;
+
+ private:
+  std::unique_ptr<MessageRecorder> recorder_;
+  std::filesystem::path scratch_;
+  std::filesystem::path formerFolder_;
 };
 
 // Starts the application without a display, runs the body in a second thread, and ends with its

@@ -1,0 +1,158 @@
+#include "desk/MessageRecorder.h"
+
+#include <cstdio>
+#include <filesystem>
+
+#include "desk/BesideWindows.h"
+#include "desk/ToolRun.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool Offers(Buttons buttons, Answer answer) {
+  switch (answer) {
+    case Answer::kOk:
+      return buttons == Buttons::kOk || buttons == Buttons::kOkCancel;
+    case Answer::kCancel:
+      return buttons == Buttons::kOkCancel || buttons == Buttons::kYesNoCancel;
+    case Answer::kYes:
+    case Answer::kNo:
+      return buttons == Buttons::kYesNo || buttons == Buttons::kYesNoCancel;
+  }
+  return false;
+}
+
+std::optional<Answer> ReadAnswer(std::string_view text) {
+  if (text == "OK") return Answer::kOk;
+  if (text == "Cancel") return Answer::kCancel;
+  if (text == "Yes") return Answer::kYes;
+  if (text == "No") return Answer::kNo;
+  return std::nullopt;
+}
+
+std::string_view KindName(MessageKind kind) {
+  switch (kind) {
+    case MessageKind::kError:
+      return "error";
+    case MessageKind::kWarning:
+      return "warning";
+    case MessageKind::kInformation:
+      return "information";
+    case MessageKind::kQuestion:
+      return "question";
+  }
+  return "";
+}
+
+std::optional<int> ReadColour(std::string_view text) {
+  unsigned red = 0, green = 0, blue = 0;
+  if (text.size() != 7 ||
+      std::sscanf(std::string(text).c_str(), "#%2x%2x%2x", &red, &green, &blue) != 3) {
+    return std::nullopt;
+  }
+  return static_cast<int>(red + 256 * green + 65536 * blue);
+}
+
+// Thrown inside the tool that asks, it would look like a fault of that tool.
+void Misfit(const std::string& answer, const std::string& question) {
+  FailStep(std::make_exception_ptr(
+      StepError("The answer \"" + answer + "\" doesn't fit \"" + question + "\".")));
+}
+
+}  // namespace
+
+MessageRecorder::MessageRecorder(std::function<void(const std::string&)> onMessage)
+    : onMessage_(std::move(onMessage)), former_(CurrentQuestioner()) {
+  CurrentQuestioner() = {
+      .message = [this](auto kind, auto text,
+                        auto buttons) { return AnswerMessage(kind, text, buttons); },
+      .text = [this](auto prompt, auto proposal) { return AnswerText(prompt, proposal); },
+      .openFiles = [this](const auto& question) { return AnswerFiles("open", question); },
+      .saveFile = [this](const auto& question) -> std::optional<std::string> {
+        const auto files = AnswerFiles("save", question);
+        return files.empty() ? std::nullopt : std::optional(files.front());
+      },
+      .colour = [this](int present) { return AnswerColour(present); },
+  };
+}
+
+MessageRecorder::~MessageRecorder() { CurrentQuestioner() = std::move(former_); }
+
+void MessageRecorder::LayDown(std::string answer) {
+  const std::lock_guard lock(mutex_);
+  answers_.push_back(std::move(answer));
+}
+
+void MessageRecorder::Tell(std::string message) {
+  onMessage_(message);
+  const std::lock_guard lock(mutex_);
+  messages_.push_back(std::move(message));
+}
+
+std::vector<std::string> MessageRecorder::TakeMessages() {
+  const std::lock_guard lock(mutex_);
+  return std::exchange(messages_, {});
+}
+
+std::optional<std::string> MessageRecorder::NextAnswer() {
+  const std::lock_guard lock(mutex_);
+  if (answers_.empty()) return std::nullopt;
+  std::string answer = std::move(answers_.front());
+  answers_.pop_front();
+  return answer;
+}
+
+Answer MessageRecorder::AnswerMessage(MessageKind kind, std::string_view text, Buttons buttons) {
+  const std::string message = std::string(KindName(kind)) + ": " + std::string(text);
+  Tell(message);
+  const std::optional<std::string> given = NextAnswer();
+  if (!given) return DefaultAnswer(buttons);
+  const std::optional<Answer> answer = ReadAnswer(*given);
+  if (answer && Offers(buttons, *answer)) return *answer;
+  Misfit(*given, message);
+  return DefaultAnswer(buttons);
+}
+
+std::optional<std::string> MessageRecorder::AnswerText(std::string_view prompt,
+                                                       std::string_view proposal) {
+  Tell("input: " + std::string(prompt));
+  const std::string answer = NextAnswer().value_or("OK");
+  if (answer == "Cancel") return std::nullopt;
+  return answer == "OK" ? std::string(proposal) : answer;
+}
+
+std::vector<std::string> MessageRecorder::AnswerFiles(std::string_view verb,
+                                                      const FileQuestion& question) {
+  const std::string message = std::string(verb) + ": " + question.title;
+  Tell(message);
+  const std::string answer = NextAnswer().value_or("Cancel");
+  if (answer == "Cancel") return {};
+  if (answer == "OK") return {(fs::path(question.folder) / question.name).string()};
+  std::vector<std::string> files = SplitText(answer, '|');
+  for (std::string& file : files) file = fs::absolute(file).string();
+  if (files.size() > 1 && !question.several) Misfit(answer, message);
+  return files;
+}
+
+std::optional<int> MessageRecorder::AnswerColour(int present) {
+  Tell("colour");
+  const std::string answer = NextAnswer().value_or("OK");
+  if (answer == "Cancel") return std::nullopt;
+  if (answer == "OK") return present;
+  const std::optional<int> colour = ReadColour(answer);
+  if (!colour) Misfit(answer, "colour");
+  return colour;
+}
+
+std::vector<std::string> SplitText(std::string_view text, char separator) {
+  std::vector<std::string> parts(1);
+  for (const char letter : text) {
+    if (letter == separator) {
+      parts.emplace_back();
+    } else {
+      parts.back() += letter;
+    }
+  }
+  return parts;
+}

@@ -1,0 +1,141 @@
+#include "desk/ShapeLines.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "base/Numbers.h"
+#include "host/IVGDocument.h"
+
+namespace {
+
+// A nanometre is finer than any machine; it hides the last digits' noise.
+std::string Number(double value) {
+  return GeneralText(std::round(value * 1e6) / 1e6 + 0.0, 15, '.');
+}
+
+std::string Quoted(std::string_view text) {
+  std::string quoted = "\"";
+  for (const char letter : text) {
+    if (letter == '"' || letter == '\\') {
+      quoted += '\\';
+      quoted += letter;
+    } else if (static_cast<unsigned char>(letter) < ' ') {
+      char code[8];
+      std::snprintf(code, sizeof code, "\\u%04x", letter);
+      quoted += code;
+    } else {
+      quoted += letter;
+    }
+  }
+  return quoted + '"';
+}
+
+std::string ColorText(const IVGColor& color) {
+  char text[12];
+  std::snprintf(text, sizeof text, "\"#%02x%02x%02x\"", color.Red() & 255, color.Green() & 255,
+                color.Blue() & 255);
+  return text;
+}
+
+const char* KindOf(VGShapeType type) {
+  switch (type) {
+    case VGShapeType::Rectangle:
+      return "rectangle";
+    case VGShapeType::Ellipse:
+      return "ellipse";
+    case VGShapeType::Curve:
+      return "curve";
+    case VGShapeType::Bitmap:
+      return "bitmap";
+    case VGShapeType::Text:
+      return "text";
+    case VGShapeType::Group:
+      return "group";
+  }
+  return "";
+}
+
+void AddPoint(std::string& text, TNodeSimple point) {
+  text += ',' + Number(point.X) + ',' + Number(point.Y);
+}
+
+std::string PathText(const CurvePath& path) {
+  std::string text =
+      std::string("{\"closed\":") + (path.closed ? "true" : "false") + ",\"nodes\":[[\"M\"";
+  AddPoint(text, path.nodes.front().position);
+  for (int segment = 0; segment < path.SegmentCount(); ++segment) {
+    const CurveNode& start = path.SegmentStart(segment);
+    const CurveNode& end = path.SegmentEnd(segment);
+    const bool curved = start.segment == VGSegmentType::Curve;
+    text += curved ? "],[\"C\"" : "],[\"L\"";
+    if (curved) {
+      AddPoint(text, start.out);
+      AddPoint(text, end.in);
+    }
+    AddPoint(text, end.position);
+  }
+  return text + "]]}";
+}
+
+std::string PathsText(const CurveData& curve) {
+  std::string text;
+  for (const CurvePath& path : curve.paths) {
+    if (path.nodes.empty()) continue;
+    text += (text.empty() ? "" : ",") + PathText(path);
+  }
+  return '[' + text + ']';
+}
+
+struct Place {
+  int page;
+  std::string layer;  // quoted
+};
+
+void AddShape(const IVGShape& shape, const std::string& parent, const Place& place,
+              std::vector<std::string>& lines) {
+  const VGShapeType type = shape.Type();
+  const TRectDbl box = shape.Box();
+  const IVGFill fill = shape.Fill();
+  const IVGOutline outline = shape.Outline();
+  const std::string id = std::to_string(shape.Id());
+  std::string line = "{\"id\":" + id + ",\"name\":" + Quoted(shape.Name()) + ",\"kind\":\"" +
+                     KindOf(type) + "\",\"parent\":" + parent +
+                     ",\"page\":" + std::to_string(place.page) + ",\"layer\":" + place.layer;
+  line += ",\"box\":[" + Number(box.Left) + ',' + Number(box.Bottom) + ',' + Number(box.Right) +
+          ',' + Number(box.Top) + ']';
+  line += ",\"fill\":" + (fill.Type() == VGFillType::Uniform ? ColorText(fill.Color()) : "null");
+  line += ",\"outline\":" +
+          (outline.Type() == VGOutlineType::Plain ? ColorText(outline.Color()) : "null");
+  line += ",\"width\":" + Number(outline.Width());
+  line += std::string(",\"selected\":") + (shape.Selected() ? "true" : "false");
+  if (type == VGShapeType::Curve) line += ",\"paths\":" + PathsText(*shape.Curve().Data());
+  lines.push_back(line + '}');
+  if (type != VGShapeType::Group) return;
+  for (const IVGShape& member : shape.Members()) AddShape(member, id, place, lines);
+}
+
+// Numbers come in the document's unit.
+class InMillimetres {
+ public:
+  InMillimetres() : unit_(ActiveDocument().Unit()) { ActiveDocument().SetUnit(VGUnit::Millimetre); }
+  ~InMillimetres() { ActiveDocument().SetUnit(unit_); }
+  InMillimetres(const InMillimetres&) = delete;
+  InMillimetres& operator=(const InMillimetres&) = delete;
+
+ private:
+  VGUnit unit_;
+};
+
+}  // namespace
+
+std::vector<std::string> ShapeLines() {
+  const InMillimetres unit;
+  std::vector<std::string> lines;
+  for (const IVGPage& page : ActiveDocument().Pages()) {
+    for (const IVGLayer& layer : page.Layers()) {
+      const Place place{page.Index(), Quoted(layer.Name())};
+      for (const IVGShape& shape : layer.Shapes()) AddShape(shape, "null", place, lines);
+    }
+  }
+  return lines;
+}
