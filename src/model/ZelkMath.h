@@ -2,6 +2,8 @@
 // radians, counter-clockwise.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -31,14 +33,21 @@ struct TRectDbl {
   double Width() const { return Right > Left ? Right - Left : 0; }
   double Height() const { return Top > Bottom ? Top - Bottom : 0; }
   TNodeSimple Centre() const { return {(Left + Right) / 2, (Bottom + Top) / 2}; }
-  void Grow(TNodeSimple point);
-  void Grow(const TRectDbl& other);
+  void Grow(TNodeSimple point) { Grow({point.X, point.Y, point.X, point.Y}); }
+  void Grow(const TRectDbl& other) {
+    Left = std::min(Left, other.Left);
+    Right = std::max(Right, other.Right);
+    Bottom = std::min(Bottom, other.Bottom);
+    Top = std::max(Top, other.Top);
+  }
 
   friend bool operator==(const TRectDbl&, const TRectDbl&) = default;
 };
 
-double Distance(TNodeSimple a, TNodeSimple b);
-double SquaredDistance(TNodeSimple a, TNodeSimple b);
+inline double SquaredDistance(TNodeSimple a, TNodeSimple b) {
+  return (a.X - b.X) * (a.X - b.X) + (a.Y - b.Y) * (a.Y - b.Y);
+}
+inline double Distance(TNodeSimple a, TNodeSimple b) { return std::sqrt(SquaredDistance(a, b)); }
 
 // Direction of the way from one point to the other, -pi to pi; -pi/2 when they are equal.
 double VectorAngle(TNodeSimple from, TNodeSimple to);
@@ -58,9 +67,32 @@ std::optional<TNodeSimple> LineIntersection(TNodeSimple a1, TNodeSimple a2, TNod
 std::optional<TNodeSimple> SegmentIntersection(TNodeSimple a1, TNodeSimple a2, TNodeSimple b1,
                                                TNodeSimple b2, double tolerance);
 
+// Where the piece from `a` to `b` comes nearest to a point.
+struct NearestOnChord {
+  double squaredDistance = 0;
+  double fraction = 0;  // 0 at `a`, 1 at `b`
+};
+inline NearestOnChord NearestTo(TNodeSimple point, TNodeSimple a, TNodeSimple b) {
+  const TNodeSimple way = b - a, arm = point - a;
+  const double along = arm.X * way.X + arm.Y * way.Y, square = way.X * way.X + way.Y * way.Y;
+  if (along <= 0 || square == 0) return {SquaredDistance(point, a), 0};
+  if (along >= square) return {SquaredDistance(point, b), 1};
+  const double across = arm.X * way.Y - arm.Y * way.X;
+  return {across * across / square, along / square};
+}
+
 TNodeSimple RotatePoint(TNodeSimple centre, TNodeSimple point, double angle);
 
 // Boxes that only touch overlap. `margin` widens the first on every side.
-bool RectsOverlap(const TRectDbl& a, const TRectDbl& b, double margin = 0);
-bool PointInRect(TNodeSimple point, const TRectDbl& box);  // edges included
-TRectDbl MakeRect(TNodeSimple corner, TNodeSimple opposite);
+inline bool RectsOverlap(const TRectDbl& a, const TRectDbl& b, double margin = 0) {
+  return b.Right >= a.Left - margin && b.Left <= a.Right + margin && b.Top >= a.Bottom - margin &&
+         b.Bottom <= a.Top + margin;
+}
+inline bool PointInRect(TNodeSimple point, const TRectDbl& box) {  // edges included
+  return box.Left <= point.X && point.X <= box.Right && box.Bottom <= point.Y && point.Y <= box.Top;
+}
+inline TRectDbl MakeRect(TNodeSimple corner, TNodeSimple opposite) {
+  TRectDbl box{corner.X, corner.Y, corner.X, corner.Y};
+  box.Grow(opposite);
+  return box;
+}

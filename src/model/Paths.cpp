@@ -1,0 +1,368 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "model/BoxTree.h"
+#include "model/Containment.h"
+#include "model/ShapesClass.h"
+
+using std::numbers::pi;
+
+namespace {
+
+// Calls visit(a, b) for every piece of the flattening until it returns true.
+template <class Visitor>
+bool AnyChord(const TZelkOneSegment& segment, Visitor&& visit) {
+  const auto nodes = segment.ApproxNode();
+  for (std::size_t i = 1; i < nodes.size(); ++i) {
+    if (visit(nodes[i - 1], nodes[i])) return true;
+  }
+  return false;
+}
+
+struct ChordPlace {
+  TNodeSimple from, to;
+  double fraction = 0;
+};
+
+// An offset outside the path is at the end of its last piece.
+ChordPlace PlaceAt(const TZelkOnePath& path, double offset) {
+  path.BoundBox();  // flattens it
+  ChordPlace place;
+  double before = 0;
+  for (const TZelkOneSegment& segment : path.Segment) {
+    const double after = before + segment.ApproxLength();
+    const bool last = &segment == &path.Segment.back();
+    const bool found = (last || (before <= offset && offset <= after)) &&
+                       AnyChord(segment, [&](TNodeSimple a, TNodeSimple b) {
+                         const double length = Distance(a, b);
+                         if (length == 0) return false;
+                         place = {a, b, 1};
+                         if (before > offset || offset > before + length) {
+                           before += length;
+                           return false;
+                         }
+                         place.fraction = (offset - before) / length;
+                         return true;
+                       });
+    if (found) return place;
+    before = after;
+  }
+  return place;
+}
+
+double SquaredDistanceToBox(TNodeSimple point, const TRectDbl& box) {
+  const double dx = std::max({box.Left - point.X, 0.0, point.X - box.Right});
+  const double dy = std::max({box.Bottom - point.Y, 0.0, point.Y - box.Top});
+  return dx * dx + dy * dy;
+}
+
+// The flattening as one line: where segments meet, their common point stands once.
+TNodeSimpleArr PolylineOf(const TZelkOnePath& path) {
+  TNodeSimpleArr line;
+  for (const TZelkOneSegment& segment : path.Segment) {
+    const auto nodes = segment.ApproxNode();
+    line.insert(line.end(), nodes.begin(), nodes.end() - 1);
+  }
+  if (!path.Segment.empty()) line.push_back(path.Segment.back().ApproxNode().back());
+  return line;
+}
+
+struct ShiftedNode {
+  TNodeSimple position;
+  double tangent = 0;
+};
+
+// The corner at `node` between two lines that lie `offset` beside those to its neighbours. Lines
+// too short to cross move the node straight aside.
+ShiftedNode ShiftAside(TNodeSimple before, TNodeSimple node, TNodeSimple after, double offset,
+                       bool left) {
+  const auto aside = [&](TNodeSimple from, double turn) {
+    const double angle = VectorAngle(from, node) + turn;
+    return TNodeSimple{std::cos(angle), std::sin(angle)} * offset;
+  };
+  const double turn = left ? pi / 2 : -pi / 2;
+  const TNodeSimple shift = aside(before, turn);
+  const TNodeSimple arriving = before + shift, leaving = after + aside(after, -turn);
+  const TNodeSimple moved =
+      LineIntersection(arriving, arriving + (node - before), leaving, leaving + (node - after))
+          .value_or(node + shift);
+  return {moved, VectorAngle(node, moved) + pi / 2};
+}
+
+}  // namespace
+
+TZelkOnePath TZelkOnePath::CreatePathFromTwoPoints(TNodeSimple start, TNodeSimple end) {
+  TZelkOnePath path;
+  path.AddSegment(TZelkOneSegment::MakeLine(start, end));
+  path.LengthFromCDR = Distance(start, end);
+  return path;
+}
+
+TZelkOnePath TZelkOnePath::CreatePathCircle(TNodeSimple centre, double radius) {
+  TZelkOnePath path;
+  const TNodeSimple quarters[] = {{0, radius}, {-radius, 0}, {0, -radius}, {radius, 0}};
+  for (int i = 0; i < 4; ++i) {
+    path.AddSegment(TZelkOneSegment::MakeARC(quarters[i], quarters[(i + 1) % 4], pi / 2));
+  }
+  path.Move(centre.X, centre.Y);
+  path.ClosedFromCDR = true;
+  path.LengthFromCDR = path.Length();
+  return path;
+}
+
+TZelkOnePath TZelkOnePath::CreatePathRectangle(const TRectDbl& box) {
+  TZelkOnePath path;
+  const TNodeSimple corners[] = {
+      {box.Left, box.Bottom}, {box.Right, box.Bottom}, {box.Right, box.Top}, {box.Left, box.Top}};
+  for (int i = 0; i < 4; ++i) {
+    path.AddSegment(TZelkOneSegment::MakeLine(corners[i], corners[(i + 1) % 4]));
+  }
+  path.ClosedFromCDR = true;
+  path.LengthFromCDR = path.Length();
+  return path;
+}
+
+void TZelkOnePath::ClosePath() {
+  if (Segment.empty() || Closed()) return;
+  AddSegment(TZelkOneSegment::MakeLine(Segment.back().EndNode, Segment.front().StartNode));
+}
+
+void TZelkOnePath::ApproximatePath(int depth, double tolerance) const {
+  length_ = 0;
+  box_ = TRectDbl::Empty();
+  for (const TZelkOneSegment& segment : Segment) {
+    segment.ApproximateSegment(depth, tolerance);
+    length_ += segment.ApproxLength();
+    box_.Grow(segment.BoundBox());
+  }
+  approximated_ = true;
+}
+
+bool TZelkOnePath::Closed() const {
+  return !Segment.empty() && Segment.front().StartNode == Segment.back().EndNode;
+}
+
+double TZelkOnePath::Length() const {
+  if (!approximated_) ApproximatePath();
+  return length_;
+}
+
+double TZelkOnePath::Area() const {
+  if (!approximated_) ApproximatePath();
+  if (!Closed()) return 0;
+  double area = 0;
+  for (const TZelkOneSegment& segment : Segment) {
+    AnyChord(segment, [&](TNodeSimple a, TNodeSimple b) {
+      area += (a.X + b.X) * (a.Y - b.Y) / 2;
+      return false;
+    });
+  }
+  return area;
+}
+
+const TRectDbl& TZelkOnePath::BoundBox() const {
+  if (!approximated_) ApproximatePath();
+  return box_;
+}
+
+TNodeSimple TZelkOnePath::ArrayOfNodes(int item) const {
+  if (item < 1 || item >= ArrayOfNodesCount()) return Segment.front().StartNode;
+  const TZelkOneSegment& segment = Segment[static_cast<std::size_t>((item - 1) / 3)];
+  switch ((item - 1) % 3) {
+    case 0:
+      return segment.StartControlNode;
+    case 1:
+      return segment.EndControlNode;
+    default:
+      return segment.EndNode;
+  }
+}
+
+void TZelkOnePath::Move(double dx, double dy) {
+  for (TZelkOneSegment& segment : Segment) segment.Move(dx, dy);
+  approximated_ = false;
+}
+
+void TZelkOnePath::Flip(TNodeSimple about, int direction) {
+  for (TZelkOneSegment& segment : Segment) segment.Flip(about, direction);
+  approximated_ = false;
+}
+
+void TZelkOnePath::Rotate(TNodeSimple centre, double alpha) {
+  for (TZelkOneSegment& segment : Segment) segment.Rotate(centre, alpha);
+  approximated_ = false;
+}
+
+void TZelkOnePath::ReverseDirection() {
+  std::reverse(Segment.begin(), Segment.end());
+  for (TZelkOneSegment& segment : Segment) {
+    std::swap(segment.StartNode, segment.EndNode);
+    std::swap(segment.StartControlNode, segment.EndControlNode);
+    std::swap(segment.StartNodeType, segment.EndNodeType);
+    segment.approximated_ = false;
+  }
+  approximated_ = false;
+}
+
+void TZelkOnePath::MoveNode(int index, double dx, double dy) {
+  const int count = SegmentCount();
+  if (index < 0 || index > count || count == 0) return;
+  const bool closed = Closed();
+  const TNodeSimple way{dx, dy};
+  if (closed || index < count) {
+    TZelkOneSegment& leaving = Segment[static_cast<std::size_t>(index % count)];
+    leaving.StartNode = leaving.StartNode + way;
+    leaving.StartControlNode = leaving.StartControlNode + way;
+    leaving.approximated_ = false;
+  }
+  if (closed || index > 0) {
+    TZelkOneSegment& arriving = Segment[static_cast<std::size_t>((index + count - 1) % count)];
+    arriving.EndNode = arriving.EndNode + way;
+    arriving.EndControlNode = arriving.EndControlNode + way;
+    arriving.approximated_ = false;
+  }
+  approximated_ = false;
+}
+
+void TZelkOnePath::MovePoint(int index, TNodeSimple position) {
+  const int count = SegmentCount();
+  if (index < 0 || index > count || count == 0) return;
+  const bool closed = Closed();
+  const auto at = static_cast<std::size_t>(index % count);
+  const auto before = static_cast<std::size_t>((index + count - 1) % count);
+  const TNodeSimple way =
+      position - (closed || index < count ? Segment[at].StartNode : Segment[before].EndNode);
+  MoveNode(index, way.X, way.Y);
+  if (closed || index < count) Segment[at].StartNode = position;  // exactly, so it stays closed
+  if (closed || index > 0) Segment[before].EndNode = position;
+}
+
+TZelkOnePath::AddedPoint TZelkOnePath::AddPoint(TNodeSimple near) {
+  if (Segment.empty()) return {near, 0};
+  constexpr double kSameNode = 0.01;
+  const NearestPoint nearest = GetNearestPoint(near);
+  const auto at = static_cast<std::size_t>(nearest.segment);
+  const double length = Segment[at].ApproxLength();
+  if (nearest.segmentOffset < kSameNode) return {Segment[at].StartNode, nearest.segment};
+  if (nearest.segmentOffset > length - kSameNode) return {Segment[at].EndNode, nearest.segment + 1};
+  TZelkOneSegment::Halves halves = Segment[at].BreakAtPoint(nearest.segmentOffset / length);
+  const TNodeSimple node = halves.first.EndNode;
+  Segment[at] = std::move(halves.first);
+  Segment.insert(Segment.begin() + nearest.segment + 1, std::move(halves.second));
+  approximated_ = false;
+  return {node, nearest.segment + 1};
+}
+
+TNodeSimple TZelkOnePath::GetPointPositionAt_New(double offset) const {
+  const ChordPlace place = PlaceAt(*this, offset);
+  return place.from + (place.to - place.from) * place.fraction;
+}
+
+double TZelkOnePath::GetTangentAt_New(double offset) const {
+  if (Segment.empty()) return 0;
+  const ChordPlace place = PlaceAt(*this, offset);
+  return VectorAngle(place.from, place.to) * 180 / pi;
+}
+
+TNodeSimpleArr TZelkOnePath::GetIntersections(const TZelkOnePath& other, double hotArea) const {
+  if (!approximated_) ApproximatePath();
+  if (!other.approximated_) other.ApproximatePath();
+  std::vector<TRectDbl> boxes;
+  boxes.reserve(other.Segment.size());
+  for (const TZelkOneSegment& segment : other.Segment) boxes.push_back(segment.BoundBox());
+  const BoxTree tree(boxes);
+
+  TNodeSimpleArr crossings;
+  for (const TZelkOneSegment& mine : Segment) {
+    tree.Visit(mine.BoundBox(), hotArea, [&](int i) {
+      const TZelkOneSegment& theirs = other.Segment[static_cast<std::size_t>(i)];
+      AnyChord(mine, [&](TNodeSimple a, TNodeSimple b) {
+        if (!RectsOverlap(MakeRect(a, b), theirs.BoundBox(), hotArea)) return false;
+        return AnyChord(theirs, [&](TNodeSimple c, TNodeSimple d) {
+          if (const auto crossing = SegmentIntersection(a, b, c, d, hotArea)) {
+            crossings.push_back(*crossing);
+          }
+          return false;
+        });
+      });
+    });
+  }
+  return crossings;
+}
+
+bool TZelkOnePath::IsPointInsidePath(TNodeSimple point) const {
+  if (!Closed() || !PointInRect(point, BoundBox())) return false;
+  InsideProbe probe(point);
+  for (const TZelkOneSegment& segment : Segment) {
+    if (RectsOverlap(probe.Reaches(), segment.BoundBox())) probe.Pass(segment);
+  }
+  return probe.Inside();
+}
+
+double TZelkOnePath::DistanceToPoint(TNodeSimple point) const {
+  return GetNearestPoint(point).distance;
+}
+
+TZelkOnePath::NearestPoint TZelkOnePath::GetNearestPoint(TNodeSimple point) const {
+  if (!approximated_) ApproximatePath();
+  NearestPoint nearest;
+  double best = kNothing * kNothing, before = 0;
+  for (std::size_t i = 0; i < Segment.size(); before += Segment[i].ApproxLength(), ++i) {
+    if (SquaredDistanceToBox(point, Segment[i].BoundBox()) >= best) continue;
+    double inside = 0;
+    AnyChord(Segment[i], [&](TNodeSimple a, TNodeSimple b) {
+      const double length = Distance(a, b);
+      const NearestOnChord place = NearestTo(point, a, b);
+      if (place.squaredDistance < best) {
+        best = place.squaredDistance;
+        const double offset = inside + place.fraction * length;
+        nearest = {std::sqrt(best), place.fraction == 1 ? b : a + (b - a) * place.fraction,
+                   before + offset, static_cast<int>(i), offset};
+      }
+      inside += length;
+      return false;
+    });
+  }
+  return nearest;
+}
+
+TZelkOnePath TZelkOnePath::GetParallelPath(double offset, bool rightDirection) const {
+  if (!approximated_) ApproximatePath();
+  TZelkOnePath path;
+  path.Segment = Segment;
+  path.Type_ = Type_;
+  path.ClosedFromCDR = ClosedFromCDR;
+  path.LengthFromCDR = LengthFromCDR;
+  path.approximated_ = true;
+  path.box_ = TRectDbl::Empty();
+
+  const TNodeSimpleArr line = PolylineOf(*this);
+  const std::size_t count = line.size();
+  const bool closed = count > 0 && line.front() == line.back();
+  std::vector<ShiftedNode> shifted;
+  for (std::size_t i = 0; i < count; ++i) {
+    const bool first = i == 0, last = i + 1 == count;
+    TNodeSimple before = first ? line[count - 2] : line[i - 1];
+    TNodeSimple after = last ? line[1] : line[i + 1];
+    if (!closed && first) before = line[i] * 2 - after;  // the missing neighbour mirrors the other
+    if (!closed && last) after = line[i] * 2 - before;
+    shifted.push_back(ShiftAside(before, line[i], after, offset, rightDirection));
+  }
+
+  std::size_t next = 0;
+  for (TZelkOneSegment& segment : path.Segment) {
+    segment.tangents_.clear();
+    segment.approxLength_ = 0;
+    for (std::size_t i = 0; i < segment.approx_.size(); ++i) {
+      const ShiftedNode& node = shifted[next + i];
+      segment.approx_[i] = node.position;
+      segment.tangents_.push_back(node.tangent);
+      if (i > 0) segment.approxLength_ += Distance(segment.approx_[i - 1], node.position);
+      path.box_.Grow(node.position);
+    }
+    next += segment.approx_.size() - 1;
+    path.length_ += segment.approxLength_;
+  }
+  return path;
+}

@@ -1,0 +1,160 @@
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "model/Flatten.h"
+#include "model/ShapesClass.h"
+
+using std::numbers::pi;
+
+namespace {
+
+TNodeSimple Between(TNodeSimple a, TNodeSimple b, double t) { return a + (b - a) * t; }
+
+// De Casteljau's construction at parameter t: the handles of both halves, and the point itself.
+struct CurveSplit {
+  TNodeSimple p01, p12, p23, p012, p123, middle;
+
+  CurveSplit(const TZelkOneSegment& curve, double t)
+      : p01(Between(curve.StartNode, curve.StartControlNode, t)),
+        p12(Between(curve.StartControlNode, curve.EndControlNode, t)),
+        p23(Between(curve.EndControlNode, curve.EndNode, t)),
+        p012(Between(p01, p12, t)),
+        p123(Between(p12, p23, t)),
+        middle(Between(p012, p123, t)) {}
+};
+
+// The parameter at a share of the curve's length, measured on evenly spread samples.
+double ParameterAt(const TZelkOneSegment& curve, double share) {
+  constexpr int kSamples = 512;
+  std::array<double, kSamples + 1> lengths{};  // up to each sample
+  TNodeSimple before = curve.StartNode;
+  for (int k = 1; k <= kSamples; ++k) {
+    const TNodeSimple sample = CurveSplit(curve, static_cast<double>(k) / kSamples).middle;
+    lengths[static_cast<std::size_t>(k)] =
+        lengths[static_cast<std::size_t>(k - 1)] + Distance(before, sample);
+    before = sample;
+  }
+  const double length = lengths.back(), target = share * length;
+  const auto beyond = std::upper_bound(lengths.begin(), lengths.end(), target);
+  if (beyond == lengths.end()) return share;
+  const auto k = beyond - lengths.begin() - 1;
+  return static_cast<double>(k) / kSamples +
+         (target - lengths[static_cast<std::size_t>(k)]) / length;
+}
+
+}  // namespace
+
+TZelkOneSegment TZelkOneSegment::MakeLine(TNodeSimple start, TNodeSimple end) {
+  TZelkOneSegment line;
+  line.StartNode = start;
+  line.EndNode = end;
+  line.StartControlNode = line.EndControlNode = Midpoint(start, end);
+  line.LengthFromCDR = Distance(start, end);
+  return line;
+}
+
+TZelkOneSegment TZelkOneSegment::MakeCurve(TNodeSimple start, TNodeSimple control1,
+                                           TNodeSimple control2, TNodeSimple end) {
+  TZelkOneSegment curve;
+  curve.Type_ = 1;
+  curve.StartNodeType = curve.EndNodeType = 1;
+  curve.StartNode = start;
+  curve.StartControlNode = control1;
+  curve.EndControlNode = control2;
+  curve.EndNode = end;
+  curve.ApproximateSegment();
+  curve.LengthFromCDR = curve.approxLength_;
+  return curve;
+}
+
+TZelkOneSegment TZelkOneSegment::MakeARC(TNodeSimple start, TNodeSimple end, double alpha) {
+  if (std::abs(alpha) < 1e-5) {
+    TZelkOneSegment line = MakeLine(start, end);
+    line.StartNodeType = line.EndNodeType = 1;
+    line.StartControlNode = start;
+    line.EndControlNode = end;
+    return line;
+  }
+  alpha = std::clamp(alpha, -pi / 2, pi / 2);
+  // At both ends the handle turns off the chord by half the angle; it is 4/3 r tan(alpha / 4) long,
+  // where the chord is 2 r sin(alpha / 2).
+  const TNodeSimple chord = end - start;
+  const double share = 2.0 / 3 * std::tan(alpha / 4) / std::sin(alpha / 2);
+  const double along = share * std::cos(alpha / 2), across = share * std::sin(alpha / 2);
+  const TNodeSimple aside = TNodeSimple{chord.Y, -chord.X} * across;
+  return MakeCurve(start, start + chord * along + aside, end - chord * along + aside, end);
+}
+
+void TZelkOneSegment::ApproximateSegment(int depth, double tolerance) const {
+  thread_local std::vector<TNodeSimple> nodes;  // so that each segment allocates once, exactly
+  nodes.assign(1, StartNode);
+  if (Type_ != 0 && depth > 0) {
+    const FlatRule rule{.depth = depth, .tolerance = tolerance, .bothHandles = false};
+    SubdivideCubic(GridNode::At(StartNode), GridNode::At(StartControlNode),
+                   GridNode::At(EndControlNode), GridNode::At(EndNode), rule,
+                   [](GridNode node) { nodes.push_back(Millimetres(node)); });
+  }
+  nodes.push_back(EndNode);
+  approx_ = nodes;
+  tangents_.clear();
+  approxLength_ = 0;
+  box_ = TRectDbl::Empty();
+  for (std::size_t i = 0; i < approx_.size(); ++i) {
+    box_.Grow(approx_[i]);
+    if (i > 0) approxLength_ += Distance(approx_[i - 1], approx_[i]);
+  }
+  approximated_ = true;
+}
+
+void TZelkOneSegment::Move(double dx, double dy) {
+  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
+    *node = *node + TNodeSimple{dx, dy};
+  }
+  approximated_ = false;
+}
+
+void TZelkOneSegment::Flip(TNodeSimple about, int direction) {
+  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
+    if (direction == 1) node->X = about.X - (node->X - about.X);
+    if (direction == 2) node->Y = about.Y - (node->Y - about.Y);
+  }
+  approximated_ = false;
+}
+
+void TZelkOneSegment::Rotate(TNodeSimple centre, double alpha) {
+  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
+    *node = RotatePoint(centre, *node, alpha);
+  }
+  approximated_ = false;
+}
+
+TZelkOneSegment::Halves TZelkOneSegment::BreakAtPoint(double relativeOffset) const {
+  const double share = std::clamp(relativeOffset, 0.0, 1.0);
+  Halves halves;
+  if (Type_ == 0) {
+    const TNodeSimple middle = Between(StartNode, EndNode, share);
+    halves = {MakeLine(StartNode, middle), MakeLine(middle, EndNode)};
+  } else {
+    const CurveSplit at(*this, ParameterAt(*this, share));
+    halves = {MakeCurve(StartNode, at.p01, at.p012, at.middle),
+              MakeCurve(at.middle, at.p123, at.p23, EndNode)};
+  }
+  halves.first.Tag = halves.second.Tag = Tag;
+  return halves;
+}
+
+TNodeSimple TZelkOneSegment::GetPointPosition(double relativeOffset) const {
+  const double share = std::clamp(relativeOffset, 0.0, 1.0);
+  if (Type_ == 0) return Between(StartNode, EndNode, share);
+  return CurveSplit(*this, ParameterAt(*this, share)).middle;
+}
+
+double TZelkOneSegment::GetDistanceToSegment(TNodeSimple point) const {
+  if (!approximated_) ApproximateSegment();
+  double nearest = kNothing * kNothing;
+  for (std::size_t i = 1; i < approx_.size(); ++i) {
+    nearest = std::min(nearest, NearestTo(point, approx_[i - 1], approx_[i]).squaredDistance);
+  }
+  return std::sqrt(nearest);
+}

@@ -1,0 +1,142 @@
+#include "model/Containment.h"
+#include "model/ShapesClass.h"
+
+namespace {
+
+// Scales all nodes about a fixed point.
+void Scale(TZelkOneCurve& curve, TNodeSimple fixed, double kx, double ky) {
+  for (TZelkOnePath& path : curve.Path) {
+    for (TZelkOneSegment& segment : path.Segment) {
+      for (TNodeSimple* node : {&segment.StartNode, &segment.StartControlNode,
+                                &segment.EndControlNode, &segment.EndNode}) {
+        *node = {fixed.X + (node->X - fixed.X) * kx, fixed.Y + (node->Y - fixed.Y) * ky};
+      }
+    }
+    path.ApproximatePath();
+  }
+}
+
+constexpr double kNoExtent = 1e-5;
+
+std::vector<const TZelkOnePath*> PathsOf(std::span<const TZelkOneShape> shapes) {
+  std::vector<const TZelkOnePath*> paths;
+  for (const TZelkOneShape& shape : shapes) {
+    for (const TZelkOnePath& path : shape.Curve.Path) paths.push_back(&path);
+  }
+  return paths;
+}
+
+// Turns the closed paths round that run against their depth.
+void FixDirectionsAmong(std::span<TZelkOneShape> shapes) {
+  const std::vector<int> depth = NestingDepth(PathsOf(shapes));
+  auto around = depth.begin();
+  for (TZelkOneShape& shape : shapes) {
+    for (TZelkOnePath& path : shape.Curve.Path) {
+      const bool hole = *around++ % 2 == 1;
+      const double area = path.Area();
+      if (hole ? area > 0 : area < 0) path.ReverseDirection();
+    }
+  }
+}
+
+}  // namespace
+
+void TZelkOneShape::ApproximateShape(int depth, double tolerance) {
+  Curve.ApproximateCurve(depth, tolerance);
+}
+
+void TZelkOneShape::Move(double dx, double dy) {
+  for (TZelkOnePath& path : Curve.Path) path.Move(dx, dy);
+}
+
+void TZelkOneShape::Flip(TNodeSimple about, int direction) {
+  for (TZelkOnePath& path : Curve.Path) path.Flip(about, direction);
+}
+
+void TZelkOneShape::Rotate(TNodeSimple centre, double alpha) {
+  for (TZelkOnePath& path : Curve.Path) path.Rotate(centre, alpha);
+}
+
+void TZelkOneShape::SetPosition(TNodeSimple position, int referencePoint) {
+  const TRectDbl box = BoundBox();
+  if (box.IsEmpty()) return;
+  const TNodeSimple corner{box.Left, box.Bottom};
+  const TNodeSimple way = position - (referencePoint == 9 ? box.Centre() : corner);
+  Move(way.X, way.Y);
+}
+
+void TZelkOneShape::SetWidth(double width, TNodeSimple fixed, bool proportional) {
+  const double old = Width();
+  if (old < kNoExtent) return;
+  Scale(Curve, fixed, width / old, proportional ? width / old : 1);
+}
+
+void TZelkOneShape::SetHeight(double height, TNodeSimple fixed, bool proportional) {
+  const double old = Height();
+  if (old < kNoExtent) return;
+  Scale(Curve, fixed, proportional ? height / old : 1, height / old);
+}
+
+void TZelkOneShape::SetSize(double width, double height, TNodeSimple fixed) {
+  SetWidth(width, fixed, false);
+  SetHeight(height, fixed, false);
+}
+
+void TZelkOneShape::ColorSet(int fill, int outline, double width) {
+  Color.Fill = fill;
+  Color.Outline = outline;
+  Color.Width = width;
+}
+
+TRectDbl TZelkShapes::BoundBox() const {
+  TRectDbl box = TRectDbl::Empty();
+  for (const TZelkOneShape& shape : Shape) box.Grow(shape.BoundBox());
+  return box;
+}
+
+void TZelkShapes::AddShapeFromPath(TZelkOnePath path) {
+  TZelkOneShape shape;
+  shape.Color = path.Color;
+  shape.AddPath(std::move(path));
+  AddShape(std::move(shape));
+}
+
+void TZelkShapes::AddShapeLine(TNodeSimple start, TNodeSimple end) {
+  TZelkOneShape shape;
+  shape.Curve.AddPathLine(start, end);
+  AddShape(std::move(shape));
+}
+
+void TZelkShapes::AddShapeRectangle(const TRectDbl& box) {
+  TZelkOneShape shape;
+  shape.Curve.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
+  AddShape(std::move(shape));
+}
+
+void TZelkShapes::AddShapeCircle(TNodeSimple centre, double radius) {
+  TZelkOneShape shape;
+  shape.Curve.AddPathCircle(centre, radius);
+  AddShape(std::move(shape));
+}
+
+void TZelkShapes::ApproximateShapes(int depth, double tolerance) {
+  for (TZelkOneShape& shape : Shape) shape.ApproximateShape(depth, tolerance);
+}
+
+void TZelkShapes::FixDirections(bool checkInsideAllShapes) {
+  if (checkInsideAllShapes) {
+    FixDirectionsAmong(Shape);
+  } else {
+    for (TZelkOneShape& shape : Shape) FixDirectionsAmong({&shape, 1});
+  }
+  ApproximateShapes();
+}
+
+void TZelkShapes::CalculateParentCount() {
+  ApproximateShapes();
+  const std::vector<int> depth = NestingDepth(PathsOf(Shape));
+  auto around = depth.begin();
+  for (TZelkOneShape& shape : Shape) {
+    for (TZelkOnePath& path : shape.Curve.Path) path.ParentCount = *around++;
+  }
+}
