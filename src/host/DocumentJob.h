@@ -1,6 +1,7 @@
 // The frame round every change that a tool makes to the drawing.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -29,8 +30,9 @@ class DocumentJob {
 
  private:
   JobOptions options_;
+  std::uint64_t document_;
   VGUnit unit_;
   VGReferencePoint referencePoint_;
-  bool batch_;
+  bool optimization_;
   int exceptions_;
 };

@@ -1,10 +1,9 @@
 #include "host/Drawing.h"
 
 #include <algorithm>
-#include <deque>
 #include <exception>
-#include <map>
-#include <utility>
+
+#include "host/Journal.h"
 
 namespace {
 
@@ -14,165 +13,36 @@ ShapeId NextId() {
   return ++last;
 }
 
-using StateRef = std::shared_ptr<ObjectState>;
-using SelectionRef = std::shared_ptr<std::vector<ShapeId>>;  // the shape selected last stands LAST
-
-// The states that some work replaced: enough to take it back, and once taken back, to do it again.
-struct Changes {
-  std::vector<std::pair<ShapeId, StateRef>> states;  // null: the object did not exist
-  SelectionRef selection;
-};
-
-struct Step {
-  std::uint64_t id = 0;
-  Drawing::StepInfo info;
-  Changes changes;
-};
-
-std::map<std::string, int, std::less<>>& CallCounts() {
-  static std::map<std::string, int, std::less<>> counts;
-  return counts;
-}
-
-std::map<std::string, int, std::less<>>& CallsToFail() {  // how many calls are still to come
-  static std::map<std::string, int, std::less<>> calls;
-  return calls;
-}
+// Between neighbours that were put in front one after the other; room for those that come between.
+constexpr std::int64_t kHeightStep = 1 << 20;
+constexpr Rank kRankStep = 1 << 12;
 
 }  // namespace
 
-struct Drawing::Journal {
-  struct Slot {
-    StateRef state;               // null: deleted
-    std::uint64_t operation = 0;  // the one that last remembered the state
-    std::uint64_t step = 0;       // the undo step that last remembered the state
-    bool selected = false;
-  };
-
-  ShapeId first = 0;  // the id of slots[0]
-  std::vector<Slot> slots;
-  SelectionRef selection = std::make_shared<std::vector<ShapeId>>();
-
-  std::uint64_t operationNumber = 0;
-  int depth = 0;      // of operations
-  Changes operation;  // what the running one has replaced
-
-  std::uint64_t stepNumber = 0;
-  std::optional<Step> group;  // the open one
-  std::vector<Step> done;     // newest last
-  std::vector<Step> undone;   // the next one last
-
-  std::uint64_t revision = 0;
-  std::deque<std::pair<std::uint64_t, ShapeId>> log;  // oldest first
-  std::uint64_t logStart = 0;                         // nothing is known of changes up to here
-
-  ShapeId activePage = kNoShape;
-  std::map<ShapeId, ShapeId> activeLayers;  // by page
-
-  Slot* Find(ShapeId id) {
-    return id >= first && id - first < slots.size() ? &slots[id - first] : nullptr;
-  }
-  Slot& At(ShapeId id) {
-    if (id < first) throw HostError("This object belongs to a drawing that is closed.");
-    if (id - first >= slots.size()) slots.resize(id - first + 1);
-    return slots[id - first];
-  }
-
-  void Log(ShapeId id) {
-    constexpr std::size_t kLongest = 4096;
-    log.emplace_back(revision, id);
-    if (log.size() > kLongest) {
-      logStart = log.front().first;
-      log.pop_front();
-    }
-  }
-
-  void SetSelected(const SelectionRef& next) {
-    if (next == selection) return;
-    for (const ShapeId id : *selection) At(id).selected = false;
-    selection = next;
-    for (const ShapeId id : *selection) At(id).selected = true;
-  }
-
-  // Exchanges the drawing's states with the remembered ones.
-  void Swap(Changes& changes) {
-    ++revision;
-    for (auto& [id, state] : changes.states) {
-      std::swap(At(id).state, state);
-      Log(id);
-    }
-    if (changes.selection) {
-      const SelectionRef now = selection;
-      SetSelected(changes.selection);
-      changes.selection = now;
-    }
-  }
-
-  void OpenStep(std::string_view name) {
-    group.emplace();
-    group->id = ++stepNumber;
-    group->info = {std::string(name), true};
-    group->changes.selection = selection;
-  }
-
-  void CloseStep() {
-    group->info.empty = group->changes.states.empty();
-    done.push_back(std::move(*group));
-    group.reset();
-    undone.clear();
-  }
-
-  // What the operation replaced becomes part of the open step, unless the step knows an older
-  // state.
-  void Commit() {
-    for (auto& [id, state] : operation.states) {
-      Slot& slot = At(id);
-      Log(id);
-      if (slot.step == group->id) continue;
-      slot.step = group->id;
-      group->changes.states.emplace_back(id, std::move(state));
-    }
-    operation = {};
-  }
-
-  // A selection that something else still remembers is copied before it changes.
-  std::vector<ShapeId>& OwnSelection() {
-    ++revision;
-    if (depth > 0 && !operation.selection) operation.selection = selection;
-    if (selection.use_count() > 1) selection = std::make_shared<std::vector<ShapeId>>(*selection);
-    return *selection;
-  }
-};
-
 Drawing::Drawing() : Drawing(TRectDbl{0, 297, 210, 0}) {}
 
-Drawing::Drawing(const TRectDbl& page) : journal_(std::make_unique<Journal>()) {
-  ObjectState document;
-  document.kind = ObjectKind::kDocument;
-  root_ = NextId();
-  journal_->first = root_;
-  journal_->At(root_).state = std::make_shared<ObjectState>(std::move(document));
+Drawing::Drawing(const TRectDbl& page) : root_(NextId()) {
+  journal_ = std::make_unique<Journal>(root_);
   {
     Operation operation(*this, "New");
+    ObjectState document;
+    document.kind = ObjectKind::kDocument;
+    journal_->Make(root_, std::move(document));
     ObjectState first;
     first.kind = ObjectKind::kPage;
     first.page = page;
-    const ShapeId pageId = Add(std::move(first), root_);
+    activePage_ = Add(std::move(first), root_);
     ObjectState layer;
     layer.kind = ObjectKind::kLayer;
     layer.name = "Layer 1";
-    Add(std::move(layer), pageId);
-    journal_->activePage = pageId;
+    Add(std::move(layer), activePage_);
   }
-  journal_->done.clear();  // the empty drawing is where undo ends
+  journal_->ForgetSteps();  // the empty drawing is where undo ends
 }
 
 Drawing::~Drawing() = default;
 
-const ObjectState* Drawing::Find(ShapeId id) const {
-  const Journal::Slot* slot = journal_->Find(id);
-  return slot ? slot->state.get() : nullptr;
-}
+const ObjectState* Drawing::Find(ShapeId id) const { return journal_->Find(id); }
 
 const ObjectState& Drawing::State(ShapeId id) const {
   const ObjectState* state = Find(id);
@@ -180,120 +50,123 @@ const ObjectState& Drawing::State(ShapeId id) const {
   return *state;
 }
 
-ObjectState& Drawing::Change(ShapeId id) {
-  if (journal_->depth == 0)
-    throw std::logic_error("A change outside an operation can't be undone.");
+const ObjectLinks& Drawing::Links(ShapeId id) const {
   State(id);
-  Journal::Slot& slot = journal_->At(id);
-  if (slot.operation != journal_->operationNumber) {
-    slot.operation = journal_->operationNumber;
-    StateRef copy = std::make_shared<ObjectState>(*slot.state);
-    journal_->operation.states.emplace_back(id, std::exchange(slot.state, std::move(copy)));
-  }
-  return *slot.state;
+  return journal_->Links(id);
+}
+
+ObjectState& Drawing::Change(ShapeId id) {
+  State(id);
+  return journal_->Change(id);
 }
 
 ShapeId Drawing::Add(ObjectState state, ShapeId parent) {
   State(parent);
   const ShapeId id = NextId();
-  Journal::Slot& slot = journal_->At(id);
-  slot.operation = journal_->operationNumber;
-  journal_->operation.states.emplace_back(id, nullptr);
-  state.links = {};
-  slot.state = std::make_shared<ObjectState>(std::move(state));
-  LinkInFront(id, parent);
+  journal_->Make(id, std::move(state));
+  Link(id, parent, kNoShape);
   return id;
 }
 
 ShapeId Drawing::AddBehind(ObjectState state, ShapeId sibling) {
-  const ShapeId id = Add(std::move(state), State(sibling).links.parent);
-  PlaceBehind(id, sibling);
+  const ShapeId parent = Links(sibling).parent;
+  const ShapeId id = NextId();
+  journal_->Make(id, std::move(state));
+  Link(id, parent, sibling);
   return id;
 }
 
-void Drawing::LinkInFront(ShapeId id, ShapeId parent) {
-  const ShapeId front = State(parent).links.front;
-  ObjectLinks& links = Change(id).links;
-  links.parent = parent;
-  links.behind = front;
-  links.inFront = kNoShape;
-  if (front != kNoShape) Change(front).links.inFront = id;
-  ObjectLinks& holder = Change(parent).links;
-  holder.front = id;
-  if (holder.back == kNoShape) holder.back = id;
-}
-
-void Drawing::LinkBehind(ShapeId id, ShapeId sibling) {
-  const ObjectLinks next = State(sibling).links;
-  ObjectLinks& links = Change(id).links;
-  links.parent = next.parent;
-  links.inFront = sibling;
-  links.behind = next.behind;
-  Change(sibling).links.behind = id;
-  if (next.behind != kNoShape) {
-    Change(next.behind).links.inFront = id;
-  } else {
-    Change(next.parent).links.back = id;
+// Between a sibling, or none, and the one behind that.
+void Drawing::Link(ShapeId id, ShapeId parent, ShapeId inFront) {
+  ShapeId behind = Links(parent).front;
+  std::int64_t height = behind == kNoShape ? 0 : Links(behind).height + kHeightStep;
+  if (inFront != kNoShape) {
+    height = HeightBehind(inFront);
+    behind = Links(inFront).behind;
   }
+  ObjectLinks& links = journal_->ChangeLinks(id);
+  links.parent = parent;
+  links.behind = behind;
+  links.inFront = inFront;
+  links.height = height;
+  (behind == kNoShape ? journal_->ChangeLinks(parent).back
+                      : journal_->ChangeLinks(behind).inFront) = id;
+  (inFront == kNoShape ? journal_->ChangeLinks(parent).front
+                       : journal_->ChangeLinks(inFront).behind) = id;
 }
 
 void Drawing::Unlink(ShapeId id) {
-  const ObjectLinks links = State(id).links;
-  if (links.behind != kNoShape) {
-    Change(links.behind).links.inFront = links.inFront;
-  } else {
-    Change(links.parent).links.back = links.inFront;
-  }
-  if (links.inFront != kNoShape) {
-    Change(links.inFront).links.behind = links.behind;
-  } else {
-    Change(links.parent).links.front = links.behind;
-  }
+  const ObjectLinks links = Links(id);
+  (links.behind == kNoShape ? journal_->ChangeLinks(links.parent).back
+                            : journal_->ChangeLinks(links.behind).inFront) = links.inFront;
+  (links.inFront == kNoShape ? journal_->ChangeLinks(links.parent).front
+                             : journal_->ChangeLinks(links.inFront).behind) = links.behind;
 }
 
-namespace {
-
-bool IsEmptyGroup(const ObjectState& state) {
-  return state.kind == ObjectKind::kShape && state.type == VGShapeType::Group &&
-         state.links.front == kNoShape;
+// A free height directly behind a sibling. When there is none, those in front are moved apart, as
+// few as it takes to leave each of them as much room as there are of them: so the effort for each
+// new sibling stays small, wherever they are put.
+std::int64_t Drawing::HeightBehind(ShapeId sibling) {
+  const ShapeId behind = Links(sibling).behind;
+  if (behind == kNoShape) return Links(sibling).height - kHeightStep;
+  const std::int64_t floor = Links(behind).height;
+  std::vector<ShapeId> crowded;
+  std::int64_t room = 0;
+  for (ShapeId next = sibling;; next = Links(next).inFront) {
+    const auto places = static_cast<std::int64_t>(crowded.size()) + 1;
+    room = next == kNoShape ? places * kHeightStep : Links(next).height - floor;
+    if (room > places * places) break;
+    crowded.push_back(next);
+  }
+  const std::int64_t step = room / (static_cast<std::int64_t>(crowded.size()) + 1);
+  std::int64_t height = floor;
+  for (const ShapeId id : crowded) journal_->ChangeLinks(id).height = height += step;
+  return floor + (Links(sibling).height - floor) / 2;
 }
 
-}  // namespace
+void Drawing::CheckPlace(ShapeId id, ShapeId parent) const {
+  for (; parent != kNoShape; parent = Links(parent).parent) {
+    if (parent == id) throw HostError("A group can't be put into itself.");
+  }
+}
 
 void Drawing::MoveInto(ShapeId id, ShapeId parent) {
-  const ShapeId before = State(id).links.parent;
+  const ShapeId before = Links(id).parent;
+  if (parent == before && Links(id).inFront == kNoShape) return;
+  CheckPlace(id, parent);
   Unlink(id);
-  LinkInFront(id, parent);
-  if (IsEmptyGroup(State(before))) Remove(before);
+  Link(id, parent, kNoShape);
+  RemoveIfEmpty(before);
 }
 
 void Drawing::PlaceBehind(ShapeId id, ShapeId sibling) {
-  if (id == sibling || State(sibling).links.behind == id) return;
-  const ShapeId before = State(id).links.parent;
+  const ObjectLinks links = Links(id);
+  if (id == sibling || links.inFront == sibling) return;
+  CheckPlace(id, Links(sibling).parent);
   Unlink(id);
-  LinkBehind(id, sibling);
-  if (IsEmptyGroup(State(before))) Remove(before);
+  Link(id, Links(sibling).parent, sibling);
+  RemoveIfEmpty(links.parent);
+}
+
+void Drawing::RemoveIfEmpty(ShapeId group) {
+  const ObjectState& state = State(group);
+  const bool isGroup = state.kind == ObjectKind::kShape && state.type == VGShapeType::Group;
+  if (isGroup && Links(group).front == kNoShape) Remove(group);
 }
 
 void Drawing::Remove(ShapeId id) {
-  const ShapeId parent = State(id).links.parent;
+  const ShapeId parent = Links(id).parent;
   Unlink(id);
-  std::vector<ShapeId> doomed{id};
-  for (std::size_t i = 0; i < doomed.size(); ++i) {
-    const std::vector<ShapeId> children = Children(doomed[i]);
-    doomed.insert(doomed.end(), children.begin(), children.end());
-  }
-  for (const ShapeId dead : doomed) {
+  for (const ShapeId dead : WithMembers(id)) {
     Deselect(dead);
-    Change(dead);
-    journal_->At(dead).state.reset();
+    journal_->Delete(dead);
   }
-  if (IsEmptyGroup(State(parent))) Remove(parent);
+  RemoveIfEmpty(parent);
 }
 
 std::vector<ShapeId> Drawing::Children(ShapeId parent) const {
   std::vector<ShapeId> children;
-  for (ShapeId id = State(parent).links.back; id != kNoShape; id = State(id).links.inFront) {
+  for (ShapeId id = Links(parent).back; id != kNoShape; id = Links(id).inFront) {
     children.push_back(id);
   }
   return children;
@@ -303,206 +176,246 @@ std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const {
   std::vector<ShapeId> shapes{top};
   ShapeId id = top;
   while (true) {
-    const ObjectState* state = &State(id);
-    if (state->links.front != kNoShape) {
-      id = state->links.front;
+    if (Links(id).front != kNoShape) {
+      id = Links(id).front;
     } else {
-      while (id != top && state->links.behind == kNoShape) {
-        id = state->links.parent;
-        state = &State(id);
-      }
+      while (id != top && Links(id).behind == kNoShape) id = Links(id).parent;
       if (id == top) return shapes;
-      id = state->links.behind;
+      id = Links(id).behind;
     }
     shapes.push_back(id);
   }
 }
 
+bool Drawing::IsInFront(ShapeId shape, ShapeId other) const {
+  const auto depth = [&](ShapeId id) {
+    int count = 0;
+    while ((id = Links(id).parent) != kNoShape) ++count;
+    return count;
+  };
+  if (Links(shape).parent != Links(other).parent) {
+    // What counts is where their branches of the tree part.
+    const int deeper = depth(shape) - depth(other);
+    for (int i = 0; i < deeper; ++i) shape = Links(shape).parent;
+    for (int i = 0; i < -deeper; ++i) other = Links(other).parent;
+    if (shape == other) return deeper > 0;
+    while (Links(shape).parent != Links(other).parent) {
+      shape = Links(shape).parent;
+      other = Links(other).parent;
+    }
+  }
+  return Links(shape).height > Links(other).height;
+}
+
+std::vector<std::size_t> Drawing::BackToFront(const std::vector<ShapeId>& shapes) const {
+  struct Place {
+    std::size_t index;
+    ShapeId parent;
+    std::int64_t height;
+  };
+  std::vector<Place> places;
+  places.reserve(shapes.size());
+  for (const ShapeId id : shapes) {
+    places.push_back({places.size(), Links(id).parent, Links(id).height});
+  }
+  const auto behind = [&](const Place& a, const Place& b) {
+    if (a.parent == b.parent) return a.height < b.height;
+    return IsInFront(shapes[b.index], shapes[a.index]);
+  };
+  std::stable_sort(places.begin(), places.end(), behind);
+  std::vector<std::size_t> order;
+  order.reserve(places.size());
+  for (const Place& place : places) order.push_back(place.index);
+  return order;
+}
+
 ShapeId Drawing::LayerOf(ShapeId shape) const {
-  while (State(shape).kind == ObjectKind::kShape) shape = State(shape).links.parent;
+  while (State(shape).kind == ObjectKind::kShape) shape = Links(shape).parent;
   return shape;
 }
 
-ShapeId Drawing::PageOf(ShapeId shapeOrLayer) const {
-  return State(LayerOf(shapeOrLayer)).links.parent;
-}
+ShapeId Drawing::PageOf(ShapeId shapeOrLayer) const { return Links(LayerOf(shapeOrLayer)).parent; }
 
-ShapeId Drawing::ActivePage() const {
-  return Find(journal_->activePage) ? journal_->activePage : State(root_).links.back;
-}
+ShapeId Drawing::ActivePage() const { return Find(activePage_) ? activePage_ : Links(root_).back; }
 
 ShapeId Drawing::ActiveLayer() const {
   const ShapeId page = ActivePage();
-  const auto chosen = journal_->activeLayers.find(page);
-  if (chosen != journal_->activeLayers.end()) {
-    const ObjectState* layer = Find(chosen->second);
-    if (layer && layer->links.parent == page) return chosen->second;
-  }
-  return State(page).links.front;
+  const auto chosen = activeLayers_.find(page);
+  const bool there =
+      chosen != activeLayers_.end() && Find(chosen->second) && Links(chosen->second).parent == page;
+  return there ? chosen->second : Links(page).front;
 }
 
 void Drawing::Activate(ShapeId pageOrLayer) {
-  const ObjectState& state = State(pageOrLayer);
-  if (state.kind == ObjectKind::kPage) {
-    journal_->activePage = pageOrLayer;
+  if (State(pageOrLayer).kind == ObjectKind::kPage) {
+    activePage_ = pageOrLayer;
   } else {
-    journal_->activePage = state.links.parent;
-    journal_->activeLayers[state.links.parent] = pageOrLayer;
+    activePage_ = Links(pageOrLayer).parent;
+    activeLayers_[activePage_] = pageOrLayer;
   }
 }
 
 std::vector<ShapeId> Drawing::Selection() const {
-  return {journal_->selection->rbegin(), journal_->selection->rend()};
-}
-
-int Drawing::SelectionCount() const { return static_cast<int>(journal_->selection->size()); }
-
-bool Drawing::IsSelected(ShapeId shape) const {
-  const Journal::Slot* slot = journal_->Find(shape);
-  return slot && slot->selected;
-}
-
-void Drawing::SetSelection(std::vector<ShapeId> shapes) {
-  journal_->OwnSelection();
-  journal_->SetSelected(std::make_shared<std::vector<ShapeId>>());
-  std::vector<ShapeId>& selection = journal_->OwnSelection();
-  // Of a repeated entry the first one counts, so it is looked at from the front.
-  for (const ShapeId id : shapes) {
-    if (!Find(id) || IsSelected(id)) continue;
-    journal_->At(id).selected = true;
-    selection.push_back(id);
+  std::vector<ShapeId> shapes;
+  shapes.reserve(journal_->Selected().size());
+  for (auto entry = journal_->Selected().rbegin(); entry != journal_->Selected().rend(); ++entry) {
+    shapes.push_back(entry->second);
   }
-  std::reverse(selection.begin(), selection.end());
+  return shapes;
+}
+
+int Drawing::SelectionCount() const { return static_cast<int>(journal_->Selected().size()); }
+
+bool Drawing::IsSelected(ShapeId shape) const { return journal_->RankOf(shape) != 0; }
+
+void Drawing::SetSelection(const std::vector<ShapeId>& shapes) {
+  const auto& selected = journal_->Selected();
+  const Rank before = selected.empty() ? 0 : selected.rbegin()->first;
+  Rank rank = before;
+  for (auto id = shapes.rbegin(); id != shapes.rend(); ++id) {
+    if (Find(*id)) journal_->SetRank(*id, rank += kRankStep);
+  }
+  while (!selected.empty() && selected.begin()->first <= before) {
+    journal_->SetRank(selected.begin()->second, 0);
+  }
 }
 
 void Drawing::Select(ShapeId shape) {
   State(shape);
   if (IsSelected(shape)) return;
-  journal_->OwnSelection().push_back(shape);
-  journal_->At(shape).selected = true;
+  const auto& selected = journal_->Selected();
+  journal_->SetRank(shape, (selected.empty() ? 0 : selected.rbegin()->first) + kRankStep);
 }
 
 void Drawing::Deselect(ShapeId shape) {
-  if (!IsSelected(shape)) return;
-  std::vector<ShapeId>& selection = journal_->OwnSelection();
-  // Work goes through a selection from one of its ends.
-  if (selection.back() == shape) {
-    selection.pop_back();
-  } else {
-    selection.erase(std::find(selection.begin(), selection.end(), shape));
-  }
-  journal_->At(shape).selected = false;
+  if (IsSelected(shape)) journal_->SetRank(shape, 0);
 }
 
-void Drawing::ReplaceInSelection(std::vector<ShapeId> shapes,
+void Drawing::ReplaceInSelection(const std::vector<ShapeId>& shapes,
                                  const std::vector<ShapeId>& successors) {
-  if (std::none_of(shapes.begin(), shapes.end(), [&](ShapeId id) { return IsSelected(id); })) {
+  Rank place = 0;
+  for (const ShapeId id : shapes) {
+    place = std::max(place, journal_->RankOf(id));
+    Deselect(id);
+  }
+  if (place == 0) return;
+  const auto& selected = journal_->Selected();
+  const auto next = selected.lower_bound(place);
+  const Rank floor = next == selected.begin() ? 0 : std::prev(next)->first;
+  const Rank step = (place - floor) / (successors.size() + 1);
+  if (step > 0) {
+    for (std::size_t i = 0; i < successors.size(); ++i) {
+      journal_->SetRank(successors[i], place - i * step);
+    }
     return;
   }
-  std::sort(shapes.begin(), shapes.end());
-  std::vector<ShapeId> selection;
-  bool placed = false;
-  for (const ShapeId id : Selection()) {
-    if (!std::binary_search(shapes.begin(), shapes.end(), id)) {
-      selection.push_back(id);
-    } else if (!std::exchange(placed, true)) {
-      selection.insert(selection.end(), successors.begin(), successors.end());
-    }
-  }
-  SetSelection(std::move(selection));
+  // So many don't fit in between: all get new places.
+  std::vector<ShapeId> all = Selection();
+  const auto at = std::find_if(all.begin(), all.end(),
+                               [&](ShapeId id) { return journal_->RankOf(id) < place; });
+  all.insert(at, successors.begin(), successors.end());
+  SetSelection(all);
 }
 
 void Drawing::SetCurveQuietly(ShapeId shape, CurveRef curve) {
   State(shape);
-  StateRef& state = journal_->At(shape).state;
-  state = std::make_shared<ObjectState>(*state);  // undo steps may share the old one
-  state->curve = std::move(curve);
-  ++journal_->revision;
-  journal_->Log(shape);
+  journal_->ChangeQuietly(shape).curve = std::move(curve);
 }
 
 void Drawing::BeginGroup(std::string_view name) {
-  if (journal_->group) throw HostError("An undo group is open already.");
-  journal_->OpenStep(name);
+  if (InGroup()) throw HostError("An undo group is open already.");
+  journal_->BeginGroup(name);
 }
 
 void Drawing::EndGroup() {
-  if (journal_->group) journal_->CloseStep();
+  if (InGroup()) journal_->EndGroup();
 }
 
 void Drawing::CancelGroup() {
-  if (!journal_->group) return;
-  journal_->Swap(journal_->group->changes);
-  journal_->group.reset();
+  if (InGroup()) journal_->CancelGroup();
 }
 
-bool Drawing::InGroup() const { return journal_->group.has_value(); }
+bool Drawing::InGroup() const { return journal_->Group().has_value(); }
 
 void Drawing::Undo(int steps) {
-  if (journal_->group) {  // takes back what the group did so far, and leaves it open
-    const std::string name = journal_->group->info.name;
-    CancelGroup();
-    BeginGroup(name);
+  if (InGroup()) {  // takes back what the group did so far, and leaves it open
+    const std::string name = journal_->Group()->info.name;
+    journal_->CancelGroup();
+    journal_->BeginGroup(name);
     return;
   }
-  for (; steps > 0 && !journal_->done.empty(); --steps) {
-    Step step = std::move(journal_->done.back());
-    journal_->done.pop_back();
-    journal_->Swap(step.changes);
-    journal_->undone.push_back(std::move(step));
-  }
+  for (; steps > 0 && !journal_->Done().empty(); --steps) journal_->Undo();
 }
 
 void Drawing::Redo(int steps) {
-  for (; steps > 0 && !journal_->undone.empty() && !journal_->group; --steps) {
-    Step step = std::move(journal_->undone.back());
-    journal_->undone.pop_back();
-    journal_->Swap(step.changes);
-    journal_->done.push_back(std::move(step));
+  if (InGroup()) return;
+  for (; steps > 0 && !journal_->Undone().empty(); --steps) journal_->Redo();
+}
+
+std::vector<Drawing::StepInfo> Drawing::Steps() const {
+  std::vector<StepInfo> infos;
+  for (auto step = journal_->Done().rbegin(); step != journal_->Done().rend(); ++step) {
+    infos.push_back(step->info);
   }
+  return infos;
 }
 
 namespace {
 
-std::vector<Drawing::StepInfo> Infos(const std::vector<Step>& steps) {
-  std::vector<Drawing::StepInfo> infos;
-  for (auto step = steps.rbegin(); step != steps.rend(); ++step) infos.push_back(step->info);
-  return infos;
+const Journal::Step* NextChange(const std::vector<Journal::Step>& steps) {
+  const auto next = std::find_if(steps.rbegin(), steps.rend(),
+                                 [](const Journal::Step& step) { return !step.info.empty; });
+  return next == steps.rend() ? nullptr : &*next;
 }
 
 }  // namespace
 
-std::vector<Drawing::StepInfo> Drawing::Steps() const { return Infos(journal_->done); }
-std::vector<Drawing::StepInfo> Drawing::RedoSteps() const { return Infos(journal_->undone); }
-
-const Drawing::StepInfo* Drawing::NextUndo() const {
-  return journal_->done.empty() ? nullptr : &journal_->done.back().info;
+bool Drawing::UndoChange() {
+  const Journal::Step* change = NextChange(journal_->Done());
+  if (!change || InGroup()) return false;
+  Undo(static_cast<int>(&journal_->Done().back() - change) + 1);
+  return true;
 }
 
-const Drawing::StepInfo* Drawing::NextRedo() const {
-  return journal_->undone.empty() ? nullptr : &journal_->undone.back().info;
+bool Drawing::RedoChange() {
+  const Journal::Step* change = NextChange(journal_->Undone());
+  if (!change || InGroup()) return false;
+  Redo(static_cast<int>(&journal_->Undone().back() - change) + 1);
+  return true;
 }
+
+const Drawing::StepInfo* Drawing::ChangeToUndo() const {
+  const Journal::Step* change = NextChange(journal_->Done());
+  return change ? &change->info : nullptr;
+}
+
+const Drawing::StepInfo* Drawing::ChangeToRedo() const {
+  const Journal::Step* change = NextChange(journal_->Undone());
+  return change ? &change->info : nullptr;
+}
+
+void Drawing::ForgetSteps() { journal_->ForgetSteps(); }
 
 std::uint64_t Drawing::NewestStep() const {
-  return journal_->done.empty() ? 0 : journal_->done.back().id;
+  return journal_->Done().empty() ? 0 : journal_->Done().back().id;
 }
+
+std::uint64_t Drawing::NewestChange() const {
+  const Journal::Step* change = NextChange(journal_->Done());
+  return change ? change->id : 0;
+}
+
+std::uint64_t Drawing::StepJustMade() const { return journal_->StepJustMade(); }
 
 int Drawing::TouchedStates() const {
-  return journal_->done.empty() ? 0 : static_cast<int>(journal_->done.back().changes.states.size());
+  return journal_->Done().empty() ? 0
+                                  : static_cast<int>(journal_->Done().back().changes.states.size());
 }
 
-std::uint64_t Drawing::Revision() const { return journal_->revision; }
+std::uint64_t Drawing::Revision() const { return journal_->Revision(); }
 
 std::optional<std::vector<ShapeId>> Drawing::ChangedSince(std::uint64_t revision) const {
-  if (revision < journal_->logStart) return std::nullopt;
-  std::vector<ShapeId> changed;
-  for (auto entry = journal_->log.rbegin(); entry != journal_->log.rend(); ++entry) {
-    if (entry->first <= revision) break;
-    changed.push_back(entry->second);
-  }
-  std::sort(changed.begin(), changed.end());
-  changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
-  return changed;
+  return journal_->ChangedSince(revision);
 }
 
 namespace {
@@ -523,64 +436,51 @@ Drawing& OpenDrawing() {
 
 void ReplaceDrawing(std::unique_ptr<Drawing> drawing) { TheDrawing() = std::move(drawing); }
 
+namespace {
+
+struct CallCount {
+  int made = 0;
+  int untilRefused = 0;  // 0: not to be refused
+};
+
+std::map<std::string, CallCount, std::less<>>& AllCalls() {
+  static std::map<std::string, CallCount, std::less<>> calls;
+  return calls;
+}
+
+}  // namespace
+
 Operation::Operation(std::string_view name) : Operation(OpenDrawing(), name) {}
 
 Operation::Operation(Drawing& drawing, std::string_view name)
-    : drawing_(drawing),
-      outermost_(drawing.journal_->depth == 0),
-      exceptions_(std::uncaught_exceptions()) {
-  Drawing::Journal& journal = *drawing.journal_;
-  if (outermost_) {
-    const auto counted = CallCounts().find(name);
-    if (counted != CallCounts().end()) {
-      ++counted->second;
-    } else {
-      CallCounts().emplace(name, 1);
-    }
-    if (!CallsToFail().empty()) {
-      const auto failing = CallsToFail().find(name);
-      if (failing != CallsToFail().end() && --failing->second == 0) {
-        CallsToFail().erase(failing);
-        throw HostError("The drawing refused: " + std::string(name));
-      }
-    }
-    ++journal.operationNumber;
-    ++journal.revision;
-  }
-  ++journal.depth;
+    : drawing_(drawing), name_(name), exceptions_(std::uncaught_exceptions()) {
+  if (!drawing.journal_->InOperation()) Count(name);
+  drawing.journal_->BeginOperation();
 }
 
 Operation::~Operation() {
-  Drawing::Journal& journal = *drawing_.journal_;
-  --journal.depth;
-  if (!outermost_) return;
-  if (std::uncaught_exceptions() > exceptions_) {
-    journal.Swap(journal.operation);
-    journal.operation = {};
-  } else if (journal.group) {
-    journal.Commit();
-  } else if (!journal.operation.states.empty()) {
-    const SelectionRef before = journal.operation.selection;
-    journal.OpenStep({});
-    if (before) journal.group->changes.selection = before;
-    journal.Commit();
-    journal.CloseStep();
-  } else {
-    journal.operation = {};
+  drawing_.journal_->EndOperation(name_, std::uncaught_exceptions() > exceptions_);
+}
+
+void Operation::Count(std::string_view name) {
+  auto calls = AllCalls().find(name);
+  if (calls == AllCalls().end()) calls = AllCalls().emplace(name, CallCount{}).first;
+  ++calls->second.made;
+  if (calls->second.untilRefused > 0 && --calls->second.untilRefused == 0) {
+    throw HostError("The drawing refused: " + std::string(name));
   }
 }
 
-void Operation::Fail(std::string_view name, int n) { CallsToFail()[std::string(name)] = n; }
+void Operation::Fail(std::string_view name, int n) {
+  AllCalls()[std::string(name)].untilRefused = n;
+}
 
 int Operation::Calls(std::string_view name) {
-  const auto counted = CallCounts().find(name);
-  return counted == CallCounts().end() ? 0 : counted->second;
+  const auto calls = AllCalls().find(name);
+  return calls == AllCalls().end() ? 0 : calls->second.made;
 }
 
-void Operation::ResetCalls() {
-  CallCounts().clear();
-  CallsToFail().clear();
-}
+void Operation::ResetCalls() { AllCalls().clear(); }
 
 namespace {
 

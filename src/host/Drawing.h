@@ -1,11 +1,12 @@
-// The drawing behind the references (IVG...): immutable states in a table by id, the selection, and
-// the journal of undo steps. Only host/ uses this; tools use the IVG classes, the desk uses Desk.h.
+// The drawing behind the references (IVG...): a tree of objects, the selection and the undo steps.
+// Only host/ uses this; tools use the IVG classes, the desk uses Desk.h.
 //
 // Everything is in millimetres. The cost of a change follows what changes: a step remembers the old
-// state of each object that it touched, once; states share their curves.
+// state of each object that it touched, once (see Journal.h); states share their curves.
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -59,10 +60,12 @@ struct ObjectLinks {
   ShapeId inFront = kNoShape;  // the next sibling towards the front
   ShapeId back = kNoShape;     // the first child
   ShapeId front = kNoShape;    // the last child
+  std::int64_t height = 0;     // grows from sibling to sibling towards the front
+
+  friend bool operator==(const ObjectLinks&, const ObjectLinks&) = default;
 };
 
 struct ObjectState {
-  ObjectLinks links;  // kept by Drawing
   ObjectKind kind = ObjectKind::kShape;
   VGShapeType type = VGShapeType::Curve;
   bool visible = true;  // layers
@@ -80,6 +83,8 @@ struct ObjectState {
   std::optional<TNodeSimple> rotationCentre;  // none: the centre of the box
 };
 
+class Journal;
+
 class Drawing {
  public:
   Drawing();  // one page of 210 x 297 mm with one layer
@@ -90,6 +95,7 @@ class Drawing {
   // Either is good until the next change.
   const ObjectState& State(ShapeId id) const;
   const ObjectState* Find(ShapeId id) const;
+  const ObjectLinks& Links(ShapeId id) const;
 
   // These belong inside an Operation.
   ObjectState& Change(ShapeId id);  // the state to write to; the old one is remembered
@@ -101,6 +107,9 @@ class Drawing {
 
   std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
   std::vector<ShapeId> WithMembers(ShapeId top) const;  // at every depth, parents first, from front
+  // At any depth, on any layer. Members lie in front of their group.
+  bool IsInFront(ShapeId shape, ShapeId other) const;
+  std::vector<std::size_t> BackToFront(const std::vector<ShapeId>& shapes) const;  // as indexes
   ShapeId Root() const { return root_; }
   ShapeId LayerOf(ShapeId shape) const;
   ShapeId PageOf(ShapeId shapeOrLayer) const;
@@ -110,16 +119,18 @@ class Drawing {
   ShapeId ActiveLayer() const;
   void Activate(ShapeId pageOrLayer);
 
-  // The shape selected last comes first. Outside a group a new selection is no undo step.
+  // The shape selected last comes first. Changing the selection belongs inside an Operation, but
+  // outside a group it is no undo step.
   std::vector<ShapeId> Selection() const;
   int SelectionCount() const;
-  void SetSelection(std::vector<ShapeId> shapes);  // passes over dead and repeated ones
+  void SetSelection(const std::vector<ShapeId>& shapes);  // passes over dead and repeated ones
   void Select(ShapeId shape);  // comes first; nothing changes when it is selected
   void Deselect(ShapeId shape);
   bool IsSelected(ShapeId shape) const;
   // What became of some shapes takes their place in the selection, if any of them was selected.
   // Call it before they are removed.
-  void ReplaceInSelection(std::vector<ShapeId> shapes, const std::vector<ShapeId>& successors);
+  void ReplaceInSelection(const std::vector<ShapeId>& shapes,
+                          const std::vector<ShapeId>& successors);
 
   // Changes a curve without an undo step: the user's selection of nodes.
   void SetCurveQuietly(ShapeId shape, CurveRef curve);
@@ -134,12 +145,19 @@ class Drawing {
     std::string name;
     bool empty;  // nothing but perhaps the selection changed
   };
-  std::vector<StepInfo> Steps() const;      // newest first
-  std::vector<StepInfo> RedoSteps() const;  // the next one first
-  const StepInfo* NextUndo() const;         // null: there is none
-  const StepInfo* NextRedo() const;
-  std::uint64_t NewestStep() const;  // names the newest undo step for good; 0: there is none
-  int TouchedStates() const;         // recorded by the newest step
+  std::vector<StepInfo> Steps() const;  // newest first
+  // The user's own commands pass over steps in which nothing changed. False: there is no other.
+  bool UndoChange();
+  bool RedoChange();
+  const StepInfo* ChangeToUndo() const;  // null: none
+  const StepInfo* ChangeToRedo() const;
+  void ForgetSteps();
+
+  // Steps are named by numbers that no other step of any drawing has; 0: none.
+  std::uint64_t NewestStep() const;
+  std::uint64_t NewestChange() const;  // passes over steps in which nothing changed
+  std::uint64_t StepJustMade() const;  // 0 once it was taken back, or another group was opened
+  int TouchedStates() const;           // recorded by the newest step
 
   // Grows with every change, also of the selection, undo and redo included.
   std::uint64_t Revision() const;
@@ -151,16 +169,20 @@ class Drawing {
   VGUnit rulerUnit = VGUnit::Millimetre;
   double scale = 1;
   std::string fileName;
+  std::uint64_t savedChange = 0;  // the newest one when the drawing was saved
 
  private:
   friend class Operation;
-  struct Journal;
   void Unlink(ShapeId id);
-  void LinkInFront(ShapeId id, ShapeId parent);
-  void LinkBehind(ShapeId id, ShapeId sibling);
+  void Link(ShapeId id, ShapeId parent, ShapeId inFront);
+  std::int64_t HeightBehind(ShapeId sibling);
+  void CheckPlace(ShapeId id, ShapeId parent) const;
+  void RemoveIfEmpty(ShapeId group);
 
   std::unique_ptr<Journal> journal_;
   ShapeId root_ = kNoShape;
+  ShapeId activePage_ = kNoShape;
+  std::map<ShapeId, ShapeId> activeLayers_;  // by page
 };
 
 // The open drawing; HostError when there is none.
@@ -174,11 +196,15 @@ void ReplaceDrawing(std::unique_ptr<Drawing> drawing);  // null closes
 // outer one.
 class Operation {
  public:
+  // The name is a literal: "Move". Outside a group it is also that of the undo step.
   explicit Operation(std::string_view name);           // on the open drawing
   Operation(Drawing& drawing, std::string_view name);  // while a file is read
   ~Operation();
   Operation(const Operation&) = delete;
   Operation& operator=(const Operation&) = delete;
+
+  // Counts a call that changes nothing in the drawing, and refuses it when a test wants that.
+  static void Count(std::string_view name);
 
   // For tests (see HostTest.h).
   static void Fail(std::string_view name, int n);
@@ -187,7 +213,7 @@ class Operation {
 
  private:
   Drawing& drawing_;
-  bool outermost_;
+  std::string_view name_;
   int exceptions_;
 };
 

@@ -26,6 +26,7 @@ std::vector<std::string> Steps();  // newest first, empty ones included
 void Redo(int steps = 1);
 
 void SelectNodes(const IVGShape& shape, const std::vector<int>& nodes);
+void SetUserSettings(VGUnit unit, VGReferencePoint referencePoint);  // tools put them back
 void SetRulerUnit(VGUnit unit);
 void SetScale(double scale);
 void SetFileName(std::string_view name);
@@ -34,7 +35,8 @@ void CloseDocument();
 void RefuseConnection(bool refuse);
 void FixedFont(bool on);  // every glyph a box of 0.6 x 0.7 of the size
 
-// Empty, or what a tool forgot to put back: an open group, optimisation, a queued click.
+// Empty, or what a tool forgot to put back: an open group, optimisation, a queued click, the unit
+// or the reference point.
 std::string LeftBehind();
 
 }  // namespace HostTest

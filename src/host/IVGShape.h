@@ -88,6 +88,8 @@ class IVGShapeRange {
  public:
   IVGShapeRange() = default;
   explicit IVGShapeRange(std::vector<IVGShape> shapes) : shapes_(std::move(shapes)) {}
+  explicit IVGShapeRange(const std::vector<ShapeId>& ids) : shapes_(ids.begin(), ids.end()) {}
+  std::vector<ShapeId> Ids() const;
 
   int Count() const { return static_cast<int>(shapes_.size()); }
   IVGShape Shape(int index) const;  // from 1

@@ -1,17 +1,18 @@
 // A tool's memory of its last undo step, so that it can take its own work back, and only that.
 #pragma once
 
-#include <string>
+#include <cstdint>
 
 class OwnStep {
  public:
-  // Call it right after the work's DocumentJob has ended.
+  // Call it right after the work's DocumentJob has ended. A job that was taken back left no step,
+  // so there is nothing to remember.
   void Remember();
   // Undoes the step while it is still the newest one of its document; else does nothing and says
   // so.
   bool TakeBack();
-  bool Remembered() const { return revision_ != 0; }
+  bool Remembered() const { return step_ != 0; }
 
  private:
-  unsigned long long revision_ = 0;
+  std::uint64_t step_ = 0;
 };

@@ -44,8 +44,7 @@ void PaintPicture(QPainter& painter, const QImage& image, const CurveData& frame
 
 void CollectPainted(const Drawing& drawing, ShapeId parent,
                     std::vector<desk::PaintedShape>& painted) {
-  for (ShapeId id = drawing.State(parent).links.back; id != kNoShape;
-       id = drawing.State(id).links.inFront) {
+  for (ShapeId id = drawing.Links(parent).back; id != kNoShape; id = drawing.Links(id).inFront) {
     const ObjectState& state = drawing.State(id);
     if (state.kind == ObjectKind::kLayer && !state.visible) continue;
     if (!state.curve) {

@@ -201,8 +201,8 @@ std::vector<ShapeId> TopsOf(const IVGShapeRange& range) {
   std::vector<bool> taken(all.size());
   const auto find = [&](ShapeId id) { return std::lower_bound(all.begin(), all.end(), id); };
   const auto isInside = [&](ShapeId id) {
-    for (id = drawing.State(id).links.parent; drawing.State(id).kind == ObjectKind::kShape;
-         id = drawing.State(id).links.parent) {
+    for (id = drawing.Links(id).parent; drawing.State(id).kind == ObjectKind::kShape;
+         id = drawing.Links(id).parent) {
       const auto found = find(id);
       if (found != all.end() && *found == id) return true;
     }
@@ -304,7 +304,7 @@ void RequireNoPicture(const Drawing& drawing, ShapeId shape) {
 // The frontmost shape of a group, with the group's name.
 ObjectState FrontMember(const Drawing& drawing, ShapeId group) {
   ShapeId id = group;
-  while (drawing.State(id).type == VGShapeType::Group) id = drawing.State(id).links.front;
+  while (drawing.State(id).type == VGShapeType::Group) id = drawing.Links(id).front;
   ObjectState member = drawing.State(id);
   member.name = drawing.State(group).name;
   return member;

@@ -1,0 +1,16 @@
+// The window round the drawing: who paints it and who clicks on it. Not part of any document.
+#pragma once
+
+#include <deque>
+#include <optional>
+
+#include "host/Desk.h"
+
+struct HostWindow {
+  desk::Hooks hooks;
+  std::deque<std::optional<TNodeSimple>> clicks;  // laid down by tests; none: Escape
+  bool optimization = false;
+  int redraws = 0;
+  bool refusesConnection = false;
+};
+HostWindow& TheHostWindow();

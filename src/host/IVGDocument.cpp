@@ -1,0 +1,142 @@
+#include "host/IVGDocument.h"
+
+#include <algorithm>
+
+#include "host/Drawing.h"
+#include "host/HostWindow.h"
+
+namespace {
+
+template <class Item>
+VGList<Item> ListOf(const std::vector<ShapeId>& ids) {
+  return VGList<Item>({ids.begin(), ids.end()});
+}
+
+std::vector<ShapeId> FrontToBack(ShapeId parent) {
+  std::vector<ShapeId> children = OpenDrawing().Children(parent);
+  std::reverse(children.begin(), children.end());
+  return children;
+}
+
+int IndexIn(const std::vector<ShapeId>& siblings, ShapeId id) {
+  return static_cast<int>(std::find(siblings.begin(), siblings.end(), id) - siblings.begin()) + 1;
+}
+
+}  // namespace
+
+HostWindow& TheHostWindow() {
+  static HostWindow window;
+  return window;
+}
+
+std::string IVGLayer::Name() const { return OpenDrawing().State(id_).name; }
+
+int IVGLayer::Index() const { return IndexIn(FrontToBack(OpenDrawing().Links(id_).parent), id_); }
+
+void IVGLayer::Activate() const { OpenDrawing().Activate(id_); }
+
+IVGShapeRange IVGLayer::Shapes() const { return IVGShapeRange(FrontToBack(id_)); }
+
+int IVGPage::Index() const {
+  const Drawing& drawing = OpenDrawing();
+  drawing.State(id_);
+  return IndexIn(drawing.Children(drawing.Root()), id_);
+}
+
+TRectDbl IVGPage::Box() const { return FromMillimetres(OpenDrawing().State(id_).page); }
+
+VGList<IVGLayer> IVGPage::Layers() const { return ListOf<IVGLayer>(FrontToBack(id_)); }
+
+IVGLayer IVGPage::EnsureLayer(std::string_view name) const {
+  Operation operation("EnsureLayer");
+  for (const IVGLayer& layer : Layers()) {
+    if (layer.Name() == name) return layer;
+  }
+  ObjectState layer;
+  layer.kind = ObjectKind::kLayer;
+  layer.name = name;
+  return IVGLayer(OpenDrawing().Add(std::move(layer), id_));
+}
+
+void IVGPage::Activate() const { OpenDrawing().Activate(id_); }
+
+VGUnit IVGDocument::Unit() const { return OpenDrawing().unit; }
+void IVGDocument::SetUnit(VGUnit unit) const { OpenDrawing().unit = unit; }
+
+VGReferencePoint IVGDocument::ReferencePoint() const { return OpenDrawing().referencePoint; }
+void IVGDocument::SetReferencePoint(VGReferencePoint point) const {
+  OpenDrawing().referencePoint = point;
+}
+
+VGUnit IVGDocument::RulerUnit() const { return OpenDrawing().rulerUnit; }
+double IVGDocument::Scale() const { return OpenDrawing().scale; }
+std::string IVGDocument::FileName() const { return OpenDrawing().fileName; }
+
+void IVGDocument::BeginUndoGroup(std::string_view name) const { OpenDrawing().BeginGroup(name); }
+void IVGDocument::EndUndoGroup() const { OpenDrawing().EndGroup(); }
+void IVGDocument::CancelUndoGroup() const { OpenDrawing().CancelGroup(); }
+void IVGDocument::Undo(int steps) const { OpenDrawing().Undo(steps); }
+
+IVGShapeRange IVGDocument::Selection() const { return IVGShapeRange(OpenDrawing().Selection()); }
+void IVGDocument::ClearSelection() const { IVGShapeRange().Select(); }
+
+IVGShapeRange IVGDocument::SelectableShapes() const {
+  IVGShapeRange shapes;
+  for (const IVGPage& page : Pages()) {
+    for (const IVGLayer& layer : page.Layers()) {
+      const ObjectState& state = OpenDrawing().State(layer.Id());
+      if (state.visible && !state.locked) shapes.Add(layer.Shapes());
+    }
+  }
+  return shapes;
+}
+
+VGList<IVGPage> IVGDocument::Pages() const {
+  const Drawing& drawing = OpenDrawing();
+  return ListOf<IVGPage>(drawing.Children(drawing.Root()));
+}
+
+IVGPage IVGDocument::ActivePage() const { return IVGPage(OpenDrawing().ActivePage()); }
+IVGLayer IVGDocument::ActiveLayer() const { return IVGLayer(OpenDrawing().ActiveLayer()); }
+
+std::optional<TNodeSimple> IVGDocument::WaitForClick() const {
+  HostWindow& window = TheHostWindow();
+  std::optional<TNodeSimple> click;
+  if (!window.clicks.empty()) {
+    click = window.clicks.front();
+    window.clicks.pop_front();
+  } else if (window.hooks.waitForClick) {
+    click = window.hooks.waitForClick();
+  }
+  if (click) click = FromMillimetres(*click);
+  return click;
+}
+
+std::optional<IVGDocument> IVGApplication::ActiveDocument() const {
+  if (!FindDrawing()) return std::nullopt;
+  return IVGDocument();
+}
+
+bool IVGApplication::Optimization() const { return TheHostWindow().optimization; }
+
+void IVGApplication::SetOptimization(bool on) const {
+  HostWindow& window = TheHostWindow();
+  const bool wasOn = std::exchange(window.optimization, on);
+  if (wasOn && !on && window.hooks.redraw) window.hooks.redraw();
+}
+
+void IVGApplication::Redraw() const {
+  HostWindow& window = TheHostWindow();
+  ++window.redraws;
+  if (window.hooks.redraw) window.hooks.redraw();
+}
+
+std::optional<IVGApplication> HostApplication() {
+  if (TheHostWindow().refusesConnection) return std::nullopt;
+  return IVGApplication();
+}
+
+IVGDocument ActiveDocument() {
+  OpenDrawing();
+  return {};
+}
