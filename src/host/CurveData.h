@@ -13,6 +13,8 @@
 #include "host/VGTypes.h"
 #include "model/ZelkMath.h"
 
+inline constexpr double kSameNode = 0.001;  // mm; nodes nearer than this become one
+
 struct CurveNode {
   TNodeSimple position;
   TNodeSimple in;   // the handle of the segment that arrives here
@@ -22,6 +24,8 @@ struct CurveNode {
   VGNodeType type = VGNodeType::Cusp;
   VGSegmentType segment = VGSegmentType::Line;  // of the segment that leaves
   bool selected = false;
+
+  friend bool operator==(const CurveNode&, const CurveNode&) = default;
 };
 
 struct CurvePath {
@@ -36,6 +40,7 @@ struct CurvePath {
   const CurveNode& SegmentEnd(int segment) const {
     return nodes[static_cast<std::size_t>(segment + 1) % nodes.size()];
   }
+  friend bool operator==(const CurvePath&, const CurvePath&) = default;
 };
 
 struct CurveData {
@@ -43,12 +48,17 @@ struct CurveData {
   std::uint32_t lastId = 0;  // of a path or node; the next one gets lastId + 1
 
   std::uint32_t NewId() { return ++lastId; }
+  friend bool operator==(const CurveData&, const CurveData&) = default;
 };
+
+// Curves are shared, and never change while they are. Make them with make_shared<CurveData>.
 using CurveRef = std::shared_ptr<const CurveData>;
+CurveData& Writable(CurveRef& curve);  // copies the value first when somebody else holds it too
 
 // One segment taken out of its path. For a line the controls lie at a third and two thirds.
 struct Bezier {
   TNodeSimple start, control1, control2, end;
   bool line = false;
 };
+Bezier StraightLine(TNodeSimple start, TNodeSimple end);
 Bezier SegmentOf(const CurvePath& path, int segment);  // from 0

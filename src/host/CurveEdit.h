@@ -11,8 +11,9 @@ struct NodePlace {
   int path = 0;
   int node = 0;
 };
-std::optional<NodePlace> FindNode(const CurveData& curve, std::uint32_t id);
-std::optional<int> FindPath(const CurveData& curve, std::uint32_t id);
+// `near` is where it was last seen: the search starts there.
+std::optional<NodePlace> FindNode(const CurveData& curve, std::uint32_t id, NodePlace near = {});
+std::optional<int> FindPath(const CurveData& curve, std::uint32_t id, int near = 0);
 
 int AddSubPath(CurveData& curve, TNodeSimple start);  // the new path's index
 void AppendLine(CurveData& curve, int path, TNodeSimple end, bool atStart = false);

@@ -15,6 +15,8 @@ TRectDbl BoxOf(const CurvePath& path);
 TRectDbl BoxOf(const CurveData& curve);
 
 TNodeSimple PointOf(const Bezier& segment, double parameter);
+TNodeSimple DirectionOf(const Bezier& segment, double parameter);  // of travel; its length is 1
+Bezier PartOf(const Bezier& segment, double from, double to);      // by parameters
 double ParameterAt(const Bezier& segment, double length);
 double LengthUpTo(const Bezier& segment, double parameter);
 

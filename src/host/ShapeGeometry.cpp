@@ -36,7 +36,7 @@ CurveRef FinishedCurve(CurveRef curve) {
   if (std::any_of(curve->paths.begin(), curve->paths.end(), isEmpty)) {
     CurveData kept = *curve;
     DropEmptyPaths(kept);
-    curve = std::make_shared<const CurveData>(std::move(kept));
+    curve = std::make_shared<CurveData>(std::move(kept));
   }
   if (curve->paths.empty()) throw HostError("A curve needs at least one segment.");
   return FiniteCurve(std::move(curve));
@@ -54,7 +54,7 @@ IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimp
   state.type = type;
   state.source = std::make_shared<const ShapeSource>(std::move(source));
   state.place = {1, 0, 0, 1, origin.X, origin.Y};
-  state.curve = FiniteCurve(std::make_shared<const CurveData>(std::move(outline)));
+  state.curve = FiniteCurve(std::make_shared<CurveData>(std::move(outline)));
   return IVGShape(OpenDrawing().Add(std::move(state), layer));
 }
 
@@ -174,7 +174,7 @@ void Apply(Drawing& drawing, ShapeId shape, const Motion& motion, double turn) {
     state.rotation = rotation;
     if (centre) state.rotationCentre = motion(*centre);
     if (isGroup) continue;
-    state.curve = std::make_shared<const CurveData>(Mapped(*state.curve, motion));
+    state.curve = std::make_shared<CurveData>(Mapped(*state.curve, motion));
     state.place = affine * state.place;
   }
 }
@@ -335,7 +335,7 @@ IVGShape IVGLayer::CreateLine(double x1, double y1, double x2, double y2) const 
   CurveData line;
   AddSubPath(line, ToMillimetres({x1, y1}));
   AppendLine(line, 0, ToMillimetres({x2, y2}));
-  return AddCurve(id_, std::make_shared<const CurveData>(std::move(line)));
+  return AddCurve(id_, std::make_shared<CurveData>(std::move(line)));
 }
 
 IVGShape IVGLayer::CreateRectangle(double x1, double y1, double x2, double y2,
@@ -454,7 +454,7 @@ IVGShapeRange IVGShape::BreakApart() const {
   for (int i = 0; i < static_cast<int>(whole->paths.size()); ++i) {
     pieces.push_back(i == 0 ? id_ : drawing.AddBehind(drawing.State(id_), pieces.back()));
     BecomeNewCurve(drawing.Change(pieces.back()),
-                   std::make_shared<const CurveData>(CopyOfPath(*whole, i)));
+                   std::make_shared<CurveData>(CopyOfPath(*whole, i)));
     range.Add(IVGShape(pieces.back()));
   }
   drawing.ReplaceInSelection({id_}, pieces);
@@ -512,7 +512,7 @@ IVGShape IVGShapeRange::Combine() const {
     RequireNoPicture(drawing, part);
     AppendOutlines(drawing, part, outlines);
   }
-  CurveRef curve = FinishedCurve(std::make_shared<const CurveData>(std::move(outlines)));
+  CurveRef curve = FinishedCurve(std::make_shared<CurveData>(std::move(outlines)));
   const ShapeId whole = firstType == VGShapeType::Group
                             ? drawing.AddBehind(FrontMember(drawing, parts[0]), parts[0])
                             : parts[0];

@@ -1,0 +1,433 @@
+#include "host/CurveMeasure.h"
+
+#include <2geom/basic-intersection.h>
+#include <2geom/bezier-curve.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "model/BoxTree.h"
+
+namespace {
+
+constexpr double kSlack = 1e-6;      // mm; what sums of lengths may be off
+constexpr double kTouch = 1e-4;      // mm; files keep the ends of lines that meet to about this
+constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
+
+TNodeSimple Between(TNodeSimple a, TNodeSimple b, double part) { return a + (b - a) * part; }
+
+std::array<TNodeSimple, 4> PointsOf(const Bezier& segment) {
+  return {segment.start, segment.control1, segment.control2, segment.end};
+}
+
+TRectDbl HullOf(const Bezier& segment) {
+  TRectDbl hull = MakeRect(segment.start, segment.end);
+  if (!segment.line) hull.Grow(MakeRect(segment.control1, segment.control2));
+  return hull;
+}
+
+struct Halves {
+  Bezier first, second;
+};
+
+Halves Split(const Bezier& segment, double parameter) {
+  const auto [start, control1, control2, end] = PointsOf(segment);
+  if (segment.line) {
+    const TNodeSimple middle = Between(start, end, parameter);
+    return {StraightLine(start, middle), StraightLine(middle, end)};
+  }
+  const TNodeSimple a = Between(start, control1, parameter);
+  const TNodeSimple b = Between(control1, control2, parameter);
+  const TNodeSimple c = Between(control2, end, parameter);
+  const TNodeSimple ab = Between(a, b, parameter), bc = Between(b, c, parameter);
+  const TNodeSimple middle = Between(ab, bc, parameter);
+  return {{start, a, ab, middle}, {middle, bc, c, end}};
+}
+
+// How fast a point runs along a cubic, and how far it gets: the speed is the root of a polynomial,
+// summed up by Gauss's eight points in pieces that are short enough for it.
+class Speed {
+ public:
+  explicit Speed(const Bezier& cubic)
+      : constant_((cubic.control1 - cubic.start) * 3),
+        linear_((cubic.start - cubic.control1 * 2 + cubic.control2) * 6),
+        square_((cubic.end - cubic.start + (cubic.control1 - cubic.control2) * 3) * 3) {}
+
+  double At(double t) const { return Distance({}, constant_ + (linear_ + square_ * t) * t); }
+  double Length(double from, double to) const { return Refined(from, to, Sum(from, to), 24); }
+
+ private:
+  double Sum(double from, double to) const {
+    static constexpr std::array<double, 4> kPlaces{0.1834346424956498, 0.5255324099163290,
+                                                   0.7966664774136267, 0.9602898564975363};
+    static constexpr std::array<double, 4> kWeights{0.3626837833783620, 0.3137066458778873,
+                                                    0.2223810344533745, 0.1012285362903763};
+    const double middle = (from + to) / 2, half = (to - from) / 2;
+    double sum = 0;
+    for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+      const double offset = half * kPlaces[i];
+      sum += kWeights[i] * (At(middle - offset) + At(middle + offset));
+    }
+    return sum * half;
+  }
+
+  double Refined(double from, double to, double whole, int depth) const {
+    constexpr double kPrecise = 1e-8;  // the halves are much better than their difference
+    const double middle = (from + to) / 2;
+    const double first = Sum(from, middle), second = Sum(middle, to);
+    if (std::abs(first + second - whole) < kPrecise || depth == 0) return first + second;
+    return Refined(from, middle, first, depth - 1) + Refined(middle, to, second, depth - 1);
+  }
+
+  TNodeSimple constant_, linear_, square_;
+};
+
+}  // namespace
+
+double LengthOf(const Bezier& segment) { return LengthUpTo(segment, 1); }
+
+double LengthOf(const CurvePath& path) {
+  double length = 0;
+  for (int i = 0; i < path.SegmentCount(); ++i) length += LengthOf(SegmentOf(path, i));
+  return length;
+}
+
+double LengthOf(const CurveData& curve) {
+  double length = 0;
+  for (const CurvePath& path : curve.paths) length += LengthOf(path);
+  return length;
+}
+
+double LengthUpTo(const Bezier& segment, double parameter) {
+  if (segment.line) return Distance(segment.start, segment.end) * parameter;
+  return Speed(segment).Length(0, parameter);
+}
+
+double ParameterAt(const Bezier& segment, double length) {
+  const double whole = LengthOf(segment);
+  if (length <= 0 || whole == 0) return 0;
+  if (length >= whole) return 1;
+  double parameter = length / whole;
+  if (segment.line) return parameter;
+
+  const Speed speed(segment);
+  double low = 0, high = 1;
+  for (int i = 0; i < 50; ++i) {
+    const double error = speed.Length(0, parameter) - length;
+    if (std::abs(error) < 1e-10) break;
+    (error < 0 ? low : high) = parameter;
+    parameter -= error / speed.At(parameter);
+    if (!(parameter > low && parameter < high)) parameter = (low + high) / 2;
+  }
+  return parameter;
+}
+
+namespace {
+
+// Where one coordinate of a cubic turns round between its ends.
+void GrowByTurns(TRectDbl& box, const Bezier& cubic, double TNodeSimple::*axis) {
+  const double p0 = cubic.start.*axis, p1 = cubic.control1.*axis;
+  const double p2 = cubic.control2.*axis, p3 = cubic.end.*axis;
+  const auto [low, high] = std::minmax(p0, p3);
+  if (p1 >= low && p1 <= high && p2 >= low && p2 <= high) return;
+  // The derivative is a - 2 b t + c t^2.
+  const double a = p1 - p0, b = 2 * p1 - p0 - p2, c = p3 - p0 + 3 * (p1 - p2);
+  const double root = b * b - a * c;
+  if (root < 0) return;
+  const double q = b + std::copysign(std::sqrt(root), b);
+  for (const double t : {a / q, q / c}) {
+    if (t > 0 && t < 1) box.Grow(PointOf(cubic, t));
+  }
+}
+
+}  // namespace
+
+TRectDbl BoxOf(const Bezier& segment) {
+  TRectDbl box = MakeRect(segment.start, segment.end);
+  if (!segment.line) {
+    GrowByTurns(box, segment, &TNodeSimple::X);
+    GrowByTurns(box, segment, &TNodeSimple::Y);
+  }
+  return box;
+}
+
+TRectDbl BoxOf(const CurvePath& path) {
+  TRectDbl box = TRectDbl::Empty();
+  for (const CurveNode& node : path.nodes) box.Grow(node.position);
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    if (path.SegmentStart(i).segment == VGSegmentType::Curve) box.Grow(BoxOf(SegmentOf(path, i)));
+  }
+  return box;
+}
+
+TRectDbl BoxOf(const CurveData& curve) {
+  TRectDbl box = TRectDbl::Empty();
+  for (const CurvePath& path : curve.paths) box.Grow(BoxOf(path));
+  return box;
+}
+
+TNodeSimple PointOf(const Bezier& segment, double parameter) {
+  if (parameter <= 0) return segment.start;
+  if (parameter >= 1) return segment.end;
+  return Split(segment, parameter).first.end;
+}
+
+Bezier PartOf(const Bezier& segment, double from, double to) {
+  Bezier part = segment;
+  if (to < 1) part = Split(part, to).first;
+  if (from > 0) part = Split(part, from / to).second;
+  return part;
+}
+
+TNodeSimple DirectionOf(const Bezier& segment, double parameter) {
+  // Looking along the longer part, where a handle without length shows no direction.
+  const bool back = parameter > 0.5;
+  const Bezier part = back ? PartOf(segment, 0, parameter) : PartOf(segment, parameter, 1);
+  auto points = PointsOf(part);
+  if (back) std::reverse(points.begin(), points.end());
+  for (const TNodeSimple& point : points) {
+    const double length = Distance(points[0], point);
+    if (length > kSlack) return (point - points[0]) * ((back ? -1 : 1) / length);
+  }
+  return {};
+}
+
+PathPlace PlaceAt(const CurvePath& path, double length) {
+  double rest = std::abs(length) < kSlack ? 0 : length;
+  const int count = path.SegmentCount();
+  for (int i = 0; i < count && rest >= 0; ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    const double own = LengthOf(segment);
+    const bool last = i + 1 == count;
+    if (rest < own - kSlack || (last && rest < own + kSlack)) {
+      const double parameter = ParameterAt(segment, rest);
+      return {i, parameter, PointOf(segment, parameter)};
+    }
+    rest = std::max(0.0, rest - own);
+  }
+  throw HostError("The path has no point at this length.");
+}
+
+double TangentAt(const CurvePath& path, double length) {
+  const PathPlace place = PlaceAt(path, length);
+  const TNodeSimple way = DirectionOf(SegmentOf(path, place.segment), place.parameter);
+  const double degrees = std::atan2(way.Y, way.X) * 180 / std::numbers::pi;
+  return degrees <= -180 ? 180 : degrees;
+}
+
+namespace {
+
+Geom::Point ToGeom(TNodeSimple point) { return {point.X, point.Y}; }
+
+double NearestParameter(const Bezier& segment, TNodeSimple point) {
+  if (segment.line) return NearestTo(point, segment.start, segment.end).fraction;
+  const Geom::CubicBezier cubic(ToGeom(segment.start), ToGeom(segment.control1),
+                                ToGeom(segment.control2), ToGeom(segment.end));
+  return cubic.nearestTime(ToGeom(point));
+}
+
+// The nearest place of a path, if it lies within the tolerance. The distance along the path stays
+// open: it takes longer to find.
+std::optional<CurveHit> NearestPlace(const CurvePath& path, TNodeSimple point, double tolerance) {
+  std::optional<CurveHit> nearest;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    if (!RectsOverlap(HullOf(segment), {point.X, point.Y, point.X, point.Y}, tolerance)) continue;
+    const double parameter = NearestParameter(segment, point);
+    const TNodeSimple place = PointOf(segment, parameter);
+    const double gap = Distance(place, point);
+    if (gap > tolerance || (nearest && gap >= nearest->gap)) continue;
+    nearest = CurveHit{0, i, parameter, place, gap, 0};
+    tolerance = gap;
+  }
+  return nearest;
+}
+
+CurveHit WithDistance(CurveHit hit, const CurvePath& path) {
+  for (int i = 0; i < hit.segment; ++i) hit.distance += LengthOf(SegmentOf(path, i));
+  hit.distance += LengthUpTo(SegmentOf(path, hit.segment), hit.parameter);
+  return hit;
+}
+
+}  // namespace
+
+std::optional<CurveHit> HitAt(const CurvePath& path, TNodeSimple point, double tolerance) {
+  const auto hit = NearestPlace(path, point, tolerance);
+  return hit ? std::optional(WithDistance(*hit, path)) : std::nullopt;
+}
+
+std::optional<CurveHit> HitAt(const CurveData& curve, TNodeSimple point, double tolerance) {
+  std::optional<CurveHit> nearest;
+  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
+    const auto hit = NearestPlace(curve.paths[i], point, nearest ? nearest->gap : tolerance);
+    if (!hit || (nearest && hit->gap >= nearest->gap)) continue;
+    nearest = hit;
+    nearest->path = static_cast<int>(i);
+  }
+  if (nearest) nearest = WithDistance(*nearest, curve.paths[nearest->path]);
+  return nearest;
+}
+
+namespace {
+
+// Whether the segment crosses the ray from the point to the right an odd number of times.
+bool CrossesRay(const Bezier& segment, TNodeSimple point, int depth = 50) {
+  const TRectDbl hull = HullOf(segment);
+  if (hull.Right <= point.X || hull.Top <= point.Y || hull.Bottom > point.Y) return false;
+  const bool changesSide = (segment.start.Y > point.Y) != (segment.end.Y > point.Y);
+  if (hull.Left > point.X) return changesSide;
+  if (segment.line || depth == 0) {
+    const double side = (segment.end.X - segment.start.X) * (point.Y - segment.start.Y) -
+                        (segment.end.Y - segment.start.Y) * (point.X - segment.start.X);
+    return changesSide && (side > 0) == (segment.end.Y > segment.start.Y);
+  }
+  const Halves halves = Split(segment, 0.5);
+  return CrossesRay(halves.first, point, depth - 1) != CrossesRay(halves.second, point, depth - 1);
+}
+
+}  // namespace
+
+VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance) {
+  bool inside = false;
+  for (const CurvePath& path : curve.paths) {
+    if (NearestPlace(path, point, tolerance)) return VGPlace::OnEdge;
+    if (!path.closed) continue;
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      inside = inside != CrossesRay(SegmentOf(path, i), point);
+    }
+  }
+  return inside ? VGPlace::Inside : VGPlace::Outside;
+}
+
+namespace {
+
+// Where one path meets another: a stretch of the first, for a crossing as long as nothing.
+struct Meeting {
+  double from = 0, to = 0;  // segment + parameter on the first
+  TNodeSimple start, end;
+};
+
+bool SamePlace(TNodeSimple a, TNodeSimple b) { return Distance(a, b) < kSamePlace; }
+
+void AddCrossing(std::vector<Meeting>& meetings, double at, TNodeSimple point) {
+  const auto known = [&](const Meeting& meeting) { return SamePlace(meeting.start, point); };
+  if (std::ranges::none_of(meetings, known)) meetings.push_back({at, at, point, point});
+}
+
+// An end of one segment that lies on the other.
+std::vector<Meeting> Touches(const Bezier& a, const Bezier& b) {
+  std::vector<Meeting> touches;
+  for (const double end : {0.0, 1.0}) {
+    const TNodeSimple point = PointOf(a, end);
+    if (Distance(PointOf(b, NearestParameter(b, point)), point) < kTouch) {
+      AddCrossing(touches, end, point);
+    }
+  }
+  for (const TNodeSimple point : {b.start, b.end}) {
+    const double at = NearestParameter(a, point);
+    if (Distance(PointOf(a, at), point) < kTouch) AddCrossing(touches, at, point);
+  }
+  std::ranges::sort(touches, {}, &Meeting::from);
+  return touches;
+}
+
+bool RunTogether(const Bezier& a, const Bezier& b, double from, double to) {
+  return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double part) {
+    const TNodeSimple point = PointOf(a, from + (to - from) * part);
+    return Distance(PointOf(b, NearestParameter(b, point)), point) < kTouch;
+  });
+}
+
+// What crosses an upright or level line, crosses it exactly there.
+TNodeSimple Aligned(TNodeSimple point, const Bezier& segment) {
+  if (segment.line && segment.start.X == segment.end.X) point.X = segment.start.X;
+  if (segment.line && segment.start.Y == segment.end.Y) point.Y = segment.start.Y;
+  return point;
+}
+
+std::vector<Geom::Point> ControlPoints(const Bezier& segment) {
+  if (segment.line) return {ToGeom(segment.start), ToGeom(segment.end)};
+  return {ToGeom(segment.start), ToGeom(segment.control1), ToGeom(segment.control2),
+          ToGeom(segment.end)};
+}
+
+std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
+  if (!RectsOverlap(HullOf(a), HullOf(b), kTouch)) return {};
+  std::vector<Meeting> meetings = Touches(a, b);
+  if (meetings.size() > 1) {
+    const Meeting first = meetings.front(), last = meetings.back();
+    if (RunTogether(a, b, first.from, last.to)) {
+      return {{first.from, last.to, first.start, last.end}};
+    }
+  }
+  if (a.line && b.line) {
+    if (!meetings.empty()) return meetings;
+    if (const auto point = SegmentIntersection(a.start, a.end, b.start, b.end, 0)) {
+      AddCrossing(meetings, NearestParameter(a, *point), Aligned(Aligned(*point, a), b));
+    }
+    return meetings;
+  }
+  std::vector<std::pair<double, double>> parameters;
+  Geom::find_intersections_bezier_clipping(parameters, ControlPoints(a), ControlPoints(b), 1e-9);
+  for (const auto& [onA, onB] : parameters) {
+    // Curves that fold back on their own line bring false ones.
+    if (Distance(PointOf(a, onA), PointOf(b, onB)) > kTouch) continue;
+    AddCrossing(meetings, onA, Aligned(Aligned(PointOf(a, onA), a), b));
+  }
+  return meetings;
+}
+
+// Meetings that follow each other without a gap are one.
+std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
+  std::ranges::sort(meetings, {}, &Meeting::from);
+  std::vector<Meeting> apart;
+  for (const Meeting& next : meetings) {
+    if (apart.empty() ||
+        (next.from > apart.back().to && !SamePlace(next.start, apart.back().end))) {
+      apart.push_back(next);
+    } else if (next.to > apart.back().to) {
+      apart.back().to = next.to;
+      apart.back().end = next.end;
+    }
+  }
+  if (closed && apart.size() > 1 && SamePlace(apart.back().end, apart.front().start)) {
+    apart.front().start = apart.back().start;
+    apart.pop_back();
+  }
+  std::vector<TNodeSimple> points;
+  for (const Meeting& meeting : apart) {
+    points.push_back(meeting.start);
+    if (!SamePlace(meeting.start, meeting.end)) points.push_back(meeting.end);
+  }
+  return points;
+}
+
+}  // namespace
+
+std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
+  return EndsOf(MeetingsOf(a, b), false);
+}
+
+std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
+  std::vector<Bezier> others;
+  std::vector<TRectDbl> hulls;
+  for (int i = 0; i < b.SegmentCount(); ++i) {
+    others.push_back(SegmentOf(b, i));
+    hulls.push_back(HullOf(others.back()));
+  }
+  const BoxTree tree(hulls);
+  std::vector<Meeting> meetings;
+  for (int i = 0; i < a.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(a, i);
+    tree.Visit(HullOf(segment), kTouch, [&](int other) {
+      for (Meeting meeting : MeetingsOf(segment, others[other])) {
+        meeting.from += i;
+        meeting.to += i;
+        meetings.push_back(meeting);
+      }
+    });
+  }
+  return EndsOf(std::move(meetings), a.closed);
+}
