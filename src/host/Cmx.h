@@ -2,23 +2,34 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string_view>
 
 #include "model/ShapesClass.h"
 
 struct CmxCurve {
-  std::span<const TNodeSimple> points;  // in file units, 1/10000 mm
-  std::span<const std::uint8_t> kinds;  // as in the file
+  std::span<const TNodeSimple> points;  // in 1/10000 mm
+  std::span<const std::uint8_t> kinds;  // as in the file, see CmxNode
   int fill = -1;                        // packed colours, -1 none
   int outline = -1;
-  double width = 0;  // mm
+  double width = 0;  // of the outline, in mm
+  bool rectangle = false;
 };
-class CmxSink {
- public:
-  virtual ~CmxSink() = default;
-  virtual void Curve(const CmxCurve& curve) = 0;
+using CmxSink = std::function<void(const CmxCurve&)>;
+
+// What a point of a curve is, in the two top bits of its kind. The handles of a curve segment are
+// the two points before its end.
+enum class CmxNode : std::uint8_t { kMove = 0, kLine = 0x40, kCurve = 0x80, kHandle = 0xC0 };
+inline CmxNode NodeOf(std::uint8_t kind) { return static_cast<CmxNode>(kind & 0xC0); }
+
+struct CmxReport {
+  int clipRegions = 0;   // what lies in them is left out
+  bool damaged = false;  // something could not be read
 };
 
-// Throws std::runtime_error when it is no CMX file. A damaged page ends; it never hangs.
-void WalkCmx(std::string_view file, CmxSink& sink);
+// Throws std::runtime_error when it is no CMX file.
+CmxReport WalkCmx(std::string_view file, const CmxSink& sink);
+
+// Adds a shape for every curve in the file, back to front, in millimetres and flattened.
+CmxReport AddShapesFromCmx(std::string_view file, TZelkShapes& shapes);
