@@ -456,11 +456,11 @@ void PressKey(const QString& name) {
   QTest::keyClick(target, static_cast<Qt::Key>(code), modifiers);
 }
 
-QString ListControls(QWidget& window) {
-  QStringList lines;
+std::vector<std::string> ListControls(QWidget& window) {
+  std::vector<std::string> lines;
   const auto add = [&](const QString& name, const char* kind, const QString& value,
                        const char* state) {
-    lines << QStringList{name, kind, value, state}.join('\t');
+    lines.push_back(QStringList{name, kind, value, state}.join('\t').toStdString());
   };
   if (auto* menu = qobject_cast<QMenu*>(&window)) {
     for (const QAction* action : menu->actions()) {
@@ -480,5 +480,5 @@ QString ListControls(QWidget& window) {
         : widget->isEnabled() ? "enabled"
                               : "disabled");
   }
-  return lines.join('\n');
+  return lines;
 }

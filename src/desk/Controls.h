@@ -4,6 +4,8 @@
 
 #include <QString>
 #include <QWidget>
+#include <string>
+#include <vector>
 
 // The window that takes the user's input: an open menu, the modal window, or the one used last.
 QWidget* FrontWindow();  // null: none is open
@@ -16,5 +18,5 @@ void PressControl(QWidget& window, const QString& name);  // also a menu item
 
 void PressKey(const QString& name);  // "Escape", "Ctrl+A"
 
-// Name, kind, value and state of every control, separated by tabs, one a line.
-QString ListControls(QWidget& window);
+// Name, kind, value and state of every control, separated by tabs.
+std::vector<std::string> ListControls(QWidget& window);

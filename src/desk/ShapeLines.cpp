@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "base/Numbers.h"
-#include "host/IVGDocument.h"
+#include "desk/InMillimetres.h"
 
 namespace {
 
@@ -113,18 +113,6 @@ void AddShape(const IVGShape& shape, const std::string& parent, const Place& pla
   if (type != VGShapeType::Group) return;
   for (const IVGShape& member : shape.Members()) AddShape(member, id, place, lines);
 }
-
-// Numbers come in the document's unit.
-class InMillimetres {
- public:
-  InMillimetres() : unit_(ActiveDocument().Unit()) { ActiveDocument().SetUnit(VGUnit::Millimetre); }
-  ~InMillimetres() { ActiveDocument().SetUnit(unit_); }
-  InMillimetres(const InMillimetres&) = delete;
-  InMillimetres& operator=(const InMillimetres&) = delete;
-
- private:
-  VGUnit unit_;
-};
 
 }  // namespace
 

@@ -109,7 +109,9 @@ void ToolRun::Save(const fs::path& file) {
 void ToolRun::Select(std::string_view names) {
   Do([&] {
     const IVGDocument document = ActiveDocument();
-    if (names == "all") return document.SelectableShapes().Select();
+    if (names == "all") {
+      return desk::ShapesInside({-kNothing, kNothing, kNothing, -kNothing}).Select();
+    }
     document.ClearSelection();
     if (names == "none") return;
     const IVGShapeRange shapes = document.SelectableShapes().AllShapes();
@@ -156,9 +158,9 @@ std::string ToolRun::Get(std::string_view control) {
   return value;
 }
 
-std::string ToolRun::Controls() {
-  std::string controls;
-  Do([&] { controls = ListControls(NeedWindow()).toStdString(); });
+std::vector<std::string> ToolRun::Controls() {
+  std::vector<std::string> controls;
+  Do([&] { controls = ListControls(NeedWindow()); });
   return controls;
 }
 
@@ -182,6 +184,10 @@ void ToolRun::Answer(std::string_view text) { recorder_->LayDown(std::string(tex
 
 void ToolRun::ClickPage(double x, double y) {
   Do([=] { HostTest::Click(x, y); });
+}
+
+void ToolRun::DragPage(double x1, double y1, double x2, double y2) {
+  Do([=] { HostTest::Drag(x1, y1, x2, y2); });
 }
 
 void ToolRun::Undo(int steps) {

@@ -52,8 +52,8 @@ class ToolRun {
   void Press(std::string_view control);  // a button or menu item
   void Key(std::string_view key);        // "Escape", "Ctrl+A"
   std::string Get(std::string_view control);
-  std::string Controls();  // one line a control: name, kind, value and state, with tabs between
-  std::string Window();    // the caption of the window in front; empty when there is none
+  std::vector<std::string> Controls();  // name, kind, value and state of each, with tabs between
+  std::string Window();  // the caption of the window in front; empty when there is none
   void Shot(const std::filesystem::path& picture);
 
   // Laid down for the next message ("Yes", "No", "OK", "Cancel"), text input, file dialog (file

@@ -50,6 +50,7 @@ void SelectNodes(const IVGShape& curve,
 // Who the tools talk to.
 struct Hooks {
   std::function<std::optional<TNodeSimple>()> waitForClick;
+  std::function<std::optional<TRectDbl>()> waitForDrag;
   std::function<void()> redraw;
 };
 void SetHooks(Hooks hooks);

@@ -14,8 +14,13 @@ DocumentSettings usersSettings;
 }  // namespace
 
 void HostTest::Click(double x, double y) { TheHostWindow().clicks.push_back(TNodeSimple{x, y}); }
+void HostTest::Drag(double x1, double y1, double x2, double y2) {
+  TheHostWindow().drags.push_back(MakeRect({x1, y1}, {x2, y2}));
+}
 void HostTest::Escape() { TheHostWindow().clicks.push_back(std::nullopt); }
-int HostTest::QueuedClicks() { return static_cast<int>(TheHostWindow().clicks.size()); }
+int HostTest::QueuedClicks() {
+  return static_cast<int>(TheHostWindow().clicks.size() + TheHostWindow().drags.size());
+}
 
 void HostTest::Fail(std::string_view operation, int n) { Operation::Fail(operation, n); }
 int HostTest::Calls(std::string_view operation) { return Operation::Calls(operation); }
@@ -53,6 +58,7 @@ void HostTest::SetFileName(std::string_view name) { OpenDrawing().fileName = nam
 void HostTest::NewDocument() {
   usersSettings = {};
   TheHostWindow().clicks.clear();
+  TheHostWindow().drags.clear();
   TheHostWindow().optimization = false;
   TheHostWindow().refusesConnection = false;
   ResetCounters();

@@ -12,8 +12,9 @@ namespace HostTest {
 // Laid down in millimetres for the next WaitForClick. With none left, WaitForClick returns as after
 // Escape, so that no test hangs.
 void Click(double x, double y);
+void Drag(double x1, double y1, double x2, double y2);  // for the next WaitForDrag
 void Escape();
-int QueuedClicks();
+int QueuedClicks();  // and drags
 
 // The n-th next call of an operation ("Move", "Duplicate") throws HostError.
 void Fail(std::string_view operation, int n = 1);

@@ -112,6 +112,19 @@ std::optional<TNodeSimple> IVGDocument::WaitForClick() const {
   return click;
 }
 
+std::optional<TRectDbl> IVGDocument::WaitForDrag() const {
+  HostWindow& window = TheHostWindow();
+  std::optional<TRectDbl> drag;
+  if (!window.drags.empty()) {
+    drag = window.drags.front();
+    window.drags.pop_front();
+  } else if (window.hooks.waitForDrag) {
+    drag = window.hooks.waitForDrag();
+  }
+  if (drag) drag = FromMillimetres(*drag);
+  return drag;
+}
+
 std::optional<IVGDocument> IVGApplication::ActiveDocument() const {
   if (!FindDrawing()) return std::nullopt;
   return IVGDocument();

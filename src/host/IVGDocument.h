@@ -80,7 +80,9 @@ class IVGDocument {
   IVGLayer ActiveLayer() const;
 
   void ExportSelection(const std::filesystem::path& file, VGFilter filter) const;
-  std::optional<TNodeSimple> WaitForClick() const;  // none: the user pressed Escape
+  // None: the user pressed Escape.
+  std::optional<TNodeSimple> WaitForClick() const;
+  std::optional<TRectDbl> WaitForDrag() const;  // sides may be 0
 };
 
 class IVGApplication {

@@ -1,0 +1,316 @@
+#include "desk/MainWindow.h"
+
+#include <QAbstractEventDispatcher>
+#include <QActionGroup>
+#include <QCloseEvent>
+#include <QElapsedTimer>
+#include <QMenuBar>
+#include <QStatusBar>
+#include <QToolBar>
+
+#include "base/Message.h"
+#include "base/Numbers.h"
+#include "desk/InMillimetres.h"
+#include "desk/PlugIn.h"
+#include "host/Desk.h"
+#include "host/DocumentJob.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char kReadable[] = "Drawings (*.svg, *.cdr, *.cmx)|*.svg;*.cdr;*.cmx";
+constexpr char kWritable[] = "SVG drawings (*.svg)|*.svg";
+
+QString Fixed(double value) { return QString::fromStdString(FixedText(value, 2)); }
+
+QLabel* AddText(QStatusBar* bar, const char* name, int stretch = 0) {
+  auto* label = new QLabel;
+  label->setObjectName(name);
+  label->setContentsMargins(6, 0, 6, 0);
+  stretch > 0 ? bar->addWidget(label, stretch) : bar->addPermanentWidget(label);
+  return label;
+}
+
+// "Undo Move", or "Undo" when there is nothing to undo.
+void ShowStep(QAction* action, const QString& verb, const std::optional<std::string>& step) {
+  const QString text = step ? verb + ' ' + QString::fromStdString(*step) : verb;
+  action->setText(text);
+  action->setEnabled(step.has_value());
+  const QString key = action->shortcut().toString(QKeySequence::NativeText);
+  action->setToolTip(text + " (" + key + ')');
+}
+
+}  // namespace
+
+MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
+  setObjectName("MainWindow");
+  setWindowTitle("Zelk");
+  auto* middle = new QWidget;
+  auto* rows = new QVBoxLayout(middle);
+  rows->setContentsMargins(0, 0, 0, 0);
+  rows->setSpacing(0);
+  rows->addWidget(view_, 1);
+  rows->addWidget(pages_);
+  setCentralWidget(middle);
+  pages_->setObjectName("Pages");
+  pages_->setShape(QTabBar::RoundedSouth);
+  pages_->setExpanding(false);
+  connect(pages_, &QTabBar::tabBarClicked, this, [this](int index) {
+    if (index < 0) return;
+    ActiveDocument().Pages()(index + 1).Activate();
+    view_->ShowDrawing();
+  });
+
+  MakeMenus();
+  MakeToolBar();
+  MakeStatusBar();
+  ShowIcons();
+  resize(1100, 760);
+
+  desk::SetHooks({
+      .waitForClick = [this] { return view_->WaitForClick(); },
+      .waitForDrag = [this] { return view_->WaitForDrag(); },
+      // A tool may ask for this at every shape it makes: as often as the eye follows is enough.
+      .redraw =
+          [this, last = QElapsedTimer()]() mutable {
+            if (last.isValid() && last.elapsed() < 50) return;
+            Refresh();
+            view_->repaint();
+            last.start();
+          },
+  });
+  connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+          &MainWindow::Refresh);
+  Refresh();
+}
+
+MainWindow::~MainWindow() { desk::SetHooks({}); }
+
+// ---- Commands ----------------------------------------------------------------------------------
+
+QAction* MainWindow::AddAction(QMenu* menu, const QString& text, const QList<QKeySequence>& keys,
+                               const std::function<void()>& work) {
+  QAction* action = menu->addAction(text, this, work);
+  action->setShortcuts(keys);
+  return action;
+}
+
+void MainWindow::MakeMenus() {
+  QMenu* file = menuBar()->addMenu("&File");
+  AddAction(file, "&New", {QKeySequence::New}, [this] { NewDrawing(); });
+  QAction* open = AddAction(file, "&Open...", {QKeySequence::Open}, [this] { AskAndOpen(); });
+  save_ = AddAction(file, "&Save", {QKeySequence::Save}, [this] { Save(); });
+  AddAction(file, "Save &as...", {QKeySequence("Ctrl+Shift+S")}, [this] { SaveAs(); });
+  file->addSeparator();
+  AddAction(file, "&Quit", {QKeySequence("Ctrl+Q")}, [this] { close(); });
+
+  QMenu* edit = menuBar()->addMenu("&Edit");
+  undo_ = AddAction(edit, "Undo", {QKeySequence("Ctrl+Z")}, [] { desk::Undo(); });
+  redo_ = AddAction(edit, "Redo", {QKeySequence("Ctrl+Shift+Z"), QKeySequence("Ctrl+Y")},
+                    [] { desk::Redo(); });
+  edit->addSeparator();
+  delete_ = AddAction(edit, "&Delete", {QKeySequence::Delete, QKeySequence("Backspace")},
+                      [this] { DeleteSelection(); });
+  AddAction(edit, "Select &all", {QKeySequence::SelectAll}, [this] { SelectAll(); });
+  edit->addSeparator();
+  auto* pointers = new QActionGroup(this);
+  shapes_ = AddAction(edit, "Select s&hapes", {QKeySequence("F9")},
+                      [this] { view_->SetPointer(PageView::Pointer::kShapes); });
+  nodes_ = AddAction(edit, "Select n&odes", {QKeySequence("F10")},
+                     [this] { view_->SetPointer(PageView::Pointer::kNodes); });
+  for (QAction* pointer : {shapes_, nodes_}) {
+    pointer->setCheckable(true);
+    pointers->addAction(pointer);
+  }
+  shapes_->setChecked(true);
+  view_->onPointerChanged = [this] {
+    const bool shapes = view_->CurrentPointer() == PageView::Pointer::kShapes;
+    (shapes ? shapes_ : nodes_)->setChecked(true);
+  };
+
+  QMenu* view = menuBar()->addMenu("&View");
+  QAction* zoomIn = AddAction(view, "Zoom &in",
+                              {QKeySequence("Ctrl++"), QKeySequence("Ctrl+="), QKeySequence("+")},
+                              [this] { view_->ZoomBy(1.5); });
+  QAction* zoomOut = AddAction(view, "Zoom &out", {QKeySequence("Ctrl+-"), QKeySequence("-")},
+                               [this] { view_->ZoomBy(1 / 1.5); });
+  QAction* page = AddAction(view, "Whole &page", {QKeySequence("Ctrl+0"), QKeySequence("F4")},
+                            [this] { view_->ShowWholePage(); });
+  zoomToSelection_ =
+      AddAction(view, "&Selection", {QKeySequence("Shift+F4")}, [this] { view_->ShowSelection(); });
+
+  QMenu* zelk = menuBar()->addMenu("&Zelk");
+  AddAction(zelk, "&Toolbar", {QKeySequence("F2")}, [] { StartTool(-1); });
+
+  icons_ = {{open, DeskIcon::kOpen},       {save_, DeskIcon::kSave},     {undo_, DeskIcon::kUndo},
+            {redo_, DeskIcon::kRedo},      {shapes_, DeskIcon::kShapes}, {nodes_, DeskIcon::kNodes},
+            {zoomOut, DeskIcon::kZoomOut}, {zoomIn, DeskIcon::kZoomIn},  {page, DeskIcon::kPage}};
+}
+
+void MainWindow::MakeToolBar() {
+  QToolBar* bar = addToolBar("Tools");
+  bar->setMovable(false);
+  bar->setIconSize(QSize(24, 24));
+  for (const auto& [action, icon] : icons_) {
+    const bool startsGroup =
+        icon == DeskIcon::kUndo || icon == DeskIcon::kShapes || icon == DeskIcon::kZoomOut;
+    if (startsGroup) bar->addSeparator();
+    bar->addAction(action);
+  }
+}
+
+void MainWindow::MakeStatusBar() {
+  statusBar()->setSizeGripEnabled(false);
+  selectionText_ = AddText(statusBar(), "Selection", 1);
+  mouse_ = AddText(statusBar(), "Mouse");
+  zoom_ = AddText(statusBar(), "Zoom");
+  view_->onMouseMoved = [this](TNodeSimple point) {
+    mouse_->setText(Fixed(point.X) + "  " + Fixed(point.Y) + " mm");
+  };
+  view_->onZoomed = [this] {
+    const double inTrueSize = view_->PixelsPerMillimetre() * 25.4 / view_->logicalDpiX();
+    zoom_->setText(QString::number(inTrueSize * 100, 'f', inTrueSize < 0.1 ? 1 : 0) + " %");
+  };
+}
+
+void MainWindow::ShowIcons() {
+  const QColor color = palette().color(QPalette::WindowText);
+  for (const auto& [action, icon] : icons_) action->setIcon(IconOf(icon, color));
+}
+
+void MainWindow::changeEvent(QEvent* event) {
+  if (event->type() == QEvent::PaletteChange) ShowIcons();
+  QMainWindow::changeEvent(event);
+}
+
+// ---- Files -------------------------------------------------------------------------------------
+
+void MainWindow::NewDrawing() {
+  if (!MayLoseChanges()) return;
+  desk::New();
+  file_.clear();
+}
+
+void MainWindow::AskAndOpen() {
+  if (!MayLoseChanges()) return;
+  const auto files =
+      AskOpenFiles({.title = "Open", .filter = kReadable, .folder = file_.parent_path().string()});
+  if (!files.empty()) OpenFile(files.front());
+}
+
+void MainWindow::OpenFile(const fs::path& file) {
+  try {
+    const std::string leftOut = desk::Open(file);
+    file_ = file;
+    Refresh();
+    if (!leftOut.empty()) ShowMessage(MessageKind::kWarning, leftOut);
+  } catch (const std::exception& error) {
+    ShowError(error.what());
+  }
+}
+
+bool MainWindow::Save() {
+  // Only SVG holds everything that a drawing has.
+  return file_.extension() == ".svg" ? SaveTo(file_) : SaveAs();
+}
+
+bool MainWindow::SaveAs() {
+  const fs::path name = file_.empty() ? fs::path("Drawing.svg") : file_.stem() += ".svg";
+  const auto chosen = AskSaveFile({.title = "Save",
+                                   .filter = kWritable,
+                                   .folder = file_.parent_path().string(),
+                                   .name = name.string()});
+  if (!chosen) return false;
+  fs::path file = *chosen;
+  if (file.extension() != ".svg") file += ".svg";
+  return SaveTo(file);
+}
+
+bool MainWindow::SaveTo(const fs::path& file) {
+  try {
+    desk::Save(file);
+  } catch (const std::exception& error) {
+    ShowError(error.what());
+    return false;
+  }
+  file_ = file;
+  revision_ = 0;
+  Refresh();
+  return true;
+}
+
+bool MainWindow::MayLoseChanges() {
+  if (!desk::Unsaved()) return true;
+  const std::string name = file_.empty() ? "the new drawing" : file_.filename().string();
+  switch (ShowMessage(MessageKind::kQuestion, "Save the changes to " + name + "?",
+                      Buttons::kYesNoCancel)) {
+    case Answer::kYes:
+      return Save();
+    case Answer::kNo:
+      return true;
+    default:
+      return false;
+  }
+}
+
+void MainWindow::closeEvent(QCloseEvent* event) {
+  if (MayLoseChanges()) {
+    event->accept();
+    if (onClosed) onClosed();
+  } else {
+    event->ignore();
+  }
+}
+
+// ---- Editing -----------------------------------------------------------------------------------
+
+void MainWindow::SelectAll() {
+  desk::ShapesInside({-kNothing, kNothing, kNothing, -kNothing}).Select();
+}
+
+void MainWindow::DeleteSelection() {
+  const DocumentJob job("Delete");
+  ActiveDocument().Selection().Delete();
+}
+
+// ---- What the window tells ---------------------------------------------------------------------
+
+void MainWindow::Refresh() {
+  const auto application = HostApplication();
+  if (!application || !application->ActiveDocument() || application->Optimization()) return;
+  if (desk::Revision() == revision_) return;
+  revision_ = desk::Revision();
+  view_->ShowDrawing();
+  ShowSteps();
+  ShowPages();
+  ShowSelection();
+  const QString name = file_.empty() ? "New drawing" : QString::fromStdString(file_.filename());
+  setWindowTitle(name + "[*] - Zelk");
+  setWindowModified(desk::Unsaved());
+}
+
+void MainWindow::ShowSteps() {
+  ShowStep(undo_, "Undo", desk::UndoStep());
+  ShowStep(redo_, "Redo", desk::RedoStep());
+}
+
+void MainWindow::ShowPages() {
+  const int count = ActiveDocument().Pages().Count();
+  while (pages_->count() > count) pages_->removeTab(count);
+  while (pages_->count() < count) pages_->addTab("Page " + QString::number(pages_->count() + 1));
+  pages_->setVisible(count > 1);
+  pages_->setCurrentIndex(ActiveDocument().ActivePage().Index() - 1);
+}
+
+void MainWindow::ShowSelection() {
+  const int count = ActiveDocument().Selection().Count();
+  delete_->setEnabled(count > 0);
+  zoomToSelection_->setEnabled(count > 0);
+  if (count == 0) return selectionText_->setText("Nothing selected");
+  const TRectDbl& box = view_->SelectionBox();
+  selectionText_->setText(
+      QString(count == 1 ? "1 shape" : "%1 shapes").replace("%1", QString::number(count)) +
+      "    Left " + Fixed(box.Left) + "   Bottom " + Fixed(box.Bottom) + "   Width " +
+      Fixed(box.Width()) + "   Height " + Fixed(box.Height()) + " mm");
+}

@@ -1,0 +1,67 @@
+// The desk's window: a small drawing program round the plug-in.
+#pragma once
+
+#include <QAction>
+#include <QLabel>
+#include <QMainWindow>
+#include <QTabBar>
+#include <filesystem>
+
+#include "desk/Icons.h"
+#include "desk/PageView.h"
+
+class MainWindow : public QMainWindow {
+ public:
+  MainWindow();
+  ~MainWindow() override;
+
+  void OpenFile(const std::filesystem::path& file);  // tells what went wrong
+  PageView& View() { return *view_; }
+
+  // Brings everything in line with the drawing; by itself the window does so when it waits for
+  // input.
+  void Refresh();
+
+  std::function<void()> onClosed;  // the user has closed it
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+  void changeEvent(QEvent* event) override;
+
+ private:
+  void MakeMenus();
+  QAction* AddAction(QMenu* menu, const QString& text, const QList<QKeySequence>& keys,
+                     const std::function<void()>& work);
+  void MakeToolBar();
+  void MakeStatusBar();
+  void ShowIcons();
+
+  void NewDrawing();
+  void AskAndOpen();
+  bool Save();    // false: the user thought better of it
+  bool SaveAs();  // as Save
+  bool SaveTo(const std::filesystem::path& file);
+  bool MayLoseChanges();  // after asking
+
+  void SelectAll();
+  void DeleteSelection();
+  void ShowSteps();
+  void ShowPages();
+  void ShowSelection();
+
+  PageView* view_;
+  QTabBar* pages_;
+  QLabel* mouse_;
+  QLabel* selectionText_;
+  QLabel* zoom_;
+  QAction* undo_ = nullptr;
+  QAction* redo_ = nullptr;
+  QAction* save_ = nullptr;
+  QAction* delete_ = nullptr;
+  QAction* shapes_ = nullptr;
+  QAction* nodes_ = nullptr;
+  QAction* zoomToSelection_ = nullptr;
+  std::vector<std::pair<QAction*, DeskIcon>> icons_;
+  std::filesystem::path file_;  // empty: not saved yet
+  std::uint64_t revision_ = 0;
+};

@@ -1,0 +1,441 @@
+#include "desk/PageView.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QWheelEvent>
+#include <unordered_set>
+
+#include "desk/InMillimetres.h"
+#include "host/Desk.h"
+#include "host/DocumentJob.h"
+#include "host/Paint.h"
+
+namespace {
+
+const QColor kAccent(0x1a, 0x73, 0xe8);
+constexpr double kLeastScale = 0.001;
+constexpr double kMostScale = 2000;  // half a micron a pixel
+constexpr double kPickDistance = 4;  // pixels
+constexpr int kMostOutlineNodes = 20000;
+constexpr double kMarginOfPage = 24;
+
+bool Contains(const TRectDbl& frame, TNodeSimple point) { return PointInRect(point, frame); }
+
+TRectDbl Around(TNodeSimple point, double distance) {
+  return {point.X - distance, point.Y + distance, point.X + distance, point.Y - distance};
+}
+
+// Small corners round the selection: a whole frame would look like one more shape.
+QPainterPath CornersOf(const QRectF& box) {
+  const double arm = 8;
+  QPainterPath corners;
+  for (const auto& [corner, x, y] : {std::tuple(box.topLeft(), 1, 1),
+                                     {box.topRight(), -1, 1},
+                                     {box.bottomLeft(), 1, -1},
+                                     {box.bottomRight(), -1, -1}}) {
+    corners.moveTo(corner + QPointF(x * arm, 0));
+    corners.lineTo(corner);
+    corners.lineTo(corner + QPointF(0, y * arm));
+  }
+  return corners;
+}
+
+}  // namespace
+
+PageView::PageView(QWidget* parent) : QWidget(parent), painter_([this] { update(); }) {
+  setObjectName("PageView");
+  setMouseTracking(true);
+  setFocusPolicy(Qt::StrongFocus);
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setMinimumSize(320, 240);
+  ReadColors();
+}
+
+// ---- What is shown -----------------------------------------------------------------------------
+
+void PageView::ReadColors() {
+  const bool dark = palette().color(QPalette::Window).lightness() < 128;
+  // Thin black lines beside the page must be seen in a dark window too.
+  painter_.SetColors(
+      dark ? PageColors{Qt::white, QColor(0x80, 0x84, 0x88), QColor(0x40, 0x42, 0x45)}
+           : PageColors{Qt::white, QColor(0xe4, 0xe6, 0xe9), QColor(0xa8, 0xac, 0xb2)});
+}
+
+void PageView::ShowDrawing() {
+  const InMillimetres unit;
+  const IVGPage page = ActiveDocument().ActivePage();
+  const std::uint64_t revision = desk::Revision();
+  if (revision == revision_ && page.Id() == page_) return;
+  const bool otherPage = page.Id() != page_;
+  const auto changed = otherPage ? std::nullopt : desk::ChangedSince(revision_);
+  if (!changed || !changed->empty()) {
+    painter_.Show(desk::PaintingOrder(page), page.Box(), changed);
+  }
+  revision_ = revision;
+  page_ = page.Id();
+  ReadSelection();
+  if (otherPage) ShowWholePage();
+  update();
+}
+
+void PageView::ReadSelection() {
+  selection_ = {};
+  const IVGShapeRange selected = ActiveDocument().Selection();
+  if (selected.Count() == 0) return;
+  selection_.box = selected.Box();
+  if (selected.Count() == 1 && selected.Shape(1).Type() == VGShapeType::Curve) {
+    selection_.curve = selected.Shape(1).Id();
+    selection_.nodes = selected.Shape(1).Curve().Data();
+  }
+  std::unordered_set<ShapeId> ids;
+  for (const IVGShape& shape : selected.AllShapes()) ids.insert(shape.Id());
+  std::size_t nodes = 0;
+  for (const desk::PaintedShape& shape : painter_.Shapes()) {
+    if (!ids.contains(shape.id)) continue;
+    for (const CurvePath& path : shape.curve->paths) nodes += path.nodes.size();
+    if (nodes > kMostOutlineNodes) {
+      selection_.outlines = {};
+      return;
+    }
+    selection_.outlines.addPath(PainterPathOf(*shape.curve));
+  }
+}
+
+QSize PageView::PixelSize() const { return (QSizeF(size()) * devicePixelRatio()).toSize(); }
+
+double PageView::PixelsPerMillimetre() const { return place_.scale / devicePixelRatio(); }
+
+void PageView::SetPlace(double scale, QPointF origin) {
+  place_.scale = std::clamp(scale, kLeastScale, kMostScale);
+  place_.origin = origin.toPoint();
+  update();
+  if (onZoomed) onZoomed();
+}
+
+void PageView::ShowBox(const TRectDbl& box) {
+  const QSizeF room = QSizeF(PixelSize()) - QSizeF(2, 2) * kMarginOfPage * devicePixelRatio();
+  const double scale = std::clamp(std::min(room.width() / std::max(box.Width(), 1.0),
+                                           room.height() / std::max(box.Height(), 1.0)),
+                                  kLeastScale, kMostScale);
+  const QPointF middle(PixelSize().width() / 2.0, PixelSize().height() / 2.0);
+  SetPlace(scale, middle + QPointF(-box.Centre().X, box.Centre().Y) * scale);
+}
+
+void PageView::ShowWholePage() {
+  const InMillimetres unit;
+  ShowBox(ActiveDocument().ActivePage().Box());
+  fits_ = true;
+}
+
+void PageView::ShowSelection() {
+  if (selection_.box.IsEmpty()) return;
+  ShowBox(selection_.box);
+  fits_ = false;
+}
+
+void PageView::ZoomBy(double factor) {
+  const double scale = std::clamp(place_.scale * factor, kLeastScale, kMostScale);
+  const QPointF middle(PixelSize().width() / 2.0, PixelSize().height() / 2.0);
+  fits_ = false;
+  SetPlace(scale, middle + (place_.origin - middle) * (scale / place_.scale));
+}
+
+void PageView::resizeEvent(QResizeEvent*) {
+  if (fits_ && page_ != kNoShape) ShowWholePage();
+}
+
+void PageView::wheelEvent(QWheelEvent* event) {
+  const double factor = std::pow(1.2, event->angleDelta().y() / 120.0);
+  const double scale = std::clamp(place_.scale * factor, kLeastScale, kMostScale);
+  const QPointF mouse = Pixel(event->position());
+  fits_ = false;
+  SetPlace(scale, mouse + (place_.origin - mouse) * (scale / place_.scale));
+  event->accept();
+}
+
+void PageView::changeEvent(QEvent* event) {
+  if (event->type() == QEvent::PaletteChange) ReadColors();
+  QWidget::changeEvent(event);
+}
+
+// ---- Mouse and keys ----------------------------------------------------------------------------
+
+void PageView::SetPointer(Pointer pointer) {
+  if (pointer == pointer_) return;
+  pointer_ = pointer;
+  update();
+  if (onPointerChanged) onPointerChanged();
+}
+
+void PageView::Begin(Gesture::Kind kind, const QMouseEvent& event) {
+  const QPointF pixel = Pixel(event.position());
+  gesture_ = {kind, pixel, pixel, false, event.modifiers().testFlag(Qt::ShiftModifier)};
+  if (kind == Gesture::kPan) setCursor(Qt::ClosedHandCursor);
+}
+
+void PageView::mousePressEvent(QMouseEvent* event) {
+  if (gesture_.kind != Gesture::kNone) return;
+  if (event->button() == Qt::MiddleButton) return Begin(Gesture::kPan, *event);
+  if (event->button() != Qt::LeftButton) return;
+  if (question_) return Begin(Gesture::kClick, *event);
+  PressOnPage(*event);
+}
+
+void PageView::PressOnPage(const QMouseEvent& event) {
+  const bool add = event.modifiers().testFlag(Qt::ShiftModifier);
+  if (pointer_ == Pointer::kNodes && selection_.nodes) return Begin(Gesture::kFrame, event);
+  const TNodeSimple point = place_.ToPage(Pixel(event.position()));
+  const IVGShape shape = desk::ShapeAt(point, kPickDistance * devicePixelRatio() / place_.scale);
+  if (!shape) return Begin(Gesture::kFrame, event);
+  if (add) {
+    if (shape.Selected()) {
+      shape.RemoveFromSelection();
+    } else {
+      shape.AddToSelection();
+    }
+  } else if (!shape.Selected()) {
+    IVGShapeRange({shape}).Select();
+  }
+  ShowDrawing();
+  if (!add) Begin(Gesture::kMove, event);
+}
+
+void PageView::mouseMoveEvent(QMouseEvent* event) {
+  const QPointF pixel = Pixel(event->position());
+  if (onMouseMoved) onMouseMoved(place_.ToPage(pixel));
+  if (gesture_.kind == Gesture::kNone) return;
+  if (gesture_.kind == Gesture::kPan) {
+    fits_ = false;
+    SetPlace(place_.scale, place_.origin + (pixel - gesture_.now));
+  }
+  gesture_.now = pixel;
+  if ((pixel - gesture_.start).manhattanLength() >
+      QApplication::startDragDistance() * devicePixelRatio()) {
+    gesture_.moved = true;
+  }
+  update();
+}
+
+void PageView::mouseReleaseEvent(QMouseEvent* event) {
+  const bool pans = gesture_.kind == Gesture::kPan;
+  if (event->button() != (pans ? Qt::MiddleButton : Qt::LeftButton)) return;
+  if (pans) setCursor(question_ ? Qt::CrossCursor : Qt::ArrowCursor);
+  if (gesture_.kind == Gesture::kClick) AnswerQuestion();
+  if (gesture_.kind == Gesture::kFrame) EndFrame();
+  const TNodeSimple offset = PageOffset();
+  gesture_ = {};
+  MoveSelection(offset);
+  update();
+}
+
+void PageView::mouseDoubleClickEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton || question_) return mousePressEvent(event);
+  SetPointer(pointer_ == Pointer::kShapes && selection_.nodes ? Pointer::kNodes : Pointer::kShapes);
+}
+
+TNodeSimple PageView::PageOffset() const {
+  TNodeSimple offset = keyOffset_;
+  if (gesture_.kind == Gesture::kMove && gesture_.moved) {
+    const QPointF way = (gesture_.now - gesture_.start) / place_.scale;
+    offset = offset + TNodeSimple{way.x(), -way.y()};
+  }
+  return offset;
+}
+
+TRectDbl PageView::GestureFrame() const {
+  return MakeRect(place_.ToPage(gesture_.start), place_.ToPage(gesture_.now));
+}
+
+void PageView::EndFrame() {
+  const TRectDbl frame = GestureFrame();
+  if (pointer_ == Pointer::kNodes && selection_.nodes) {
+    const double near = kPickDistance * devicePixelRatio() / place_.scale;
+    SelectNodesIn(gesture_.moved ? frame : Around(place_.ToPage(gesture_.start), near),
+                  gesture_.adds);
+    return;
+  }
+  IVGShapeRange shapes = gesture_.moved ? desk::ShapesInside(frame) : IVGShapeRange();
+  if (gesture_.adds) {
+    IVGShapeRange all = ActiveDocument().Selection();
+    all.Add(shapes);
+    shapes = std::move(all);
+  }
+  shapes.Select();
+  ShowDrawing();
+}
+
+// With `add`, nodes inside change their state, as with Shift on shapes.
+void PageView::SelectNodesIn(const TRectDbl& frame, bool add) {
+  std::vector<int> selected;
+  bool hit = false;
+  int number = 0;
+  for (const CurvePath& path : selection_.nodes->paths) {
+    for (const CurveNode& node : path.nodes) {
+      ++number;
+      const bool inside = Contains(frame, node.position);
+      hit = hit || inside;
+      if (add ? node.selected != inside : inside) selected.push_back(number);
+    }
+  }
+  if (!hit && !gesture_.moved && !add) {  // a click beside the curve leaves it
+    SetPointer(Pointer::kShapes);
+    IVGShapeRange().Select();
+  } else {
+    desk::SelectNodes(IVGShape(selection_.curve), selected);
+  }
+  ShowDrawing();
+}
+
+void PageView::MoveSelection(TNodeSimple offset) {
+  if (offset == TNodeSimple{}) return;
+  {
+    const DocumentJob job("Move", {.referencePoint = {}});
+    ActiveDocument().Selection().Move(offset.X, offset.Y);
+  }
+  ShowDrawing();
+}
+
+void PageView::keyPressEvent(QKeyEvent* event) {
+  const double step = event->modifiers().testFlag(Qt::ShiftModifier)     ? 10
+                      : event->modifiers().testFlag(Qt::ControlModifier) ? 0.1
+                                                                         : 1;
+  TNodeSimple way;
+  switch (event->key()) {
+    case Qt::Key_Left:
+      way.X = -step;
+      break;
+    case Qt::Key_Right:
+      way.X = step;
+      break;
+    case Qt::Key_Up:
+      way.Y = step;
+      break;
+    case Qt::Key_Down:
+      way.Y = -step;
+      break;
+    case Qt::Key_Escape:
+      if (question_) {
+        question_->loop.quit();
+      } else if (gesture_.kind != Gesture::kNone) {
+        gesture_ = {};
+      } else if (pointer_ == Pointer::kNodes) {
+        SetPointer(Pointer::kShapes);
+      } else {
+        ActiveDocument().ClearSelection();
+        ShowDrawing();
+      }
+      return update();
+    default:
+      return QWidget::keyPressEvent(event);
+  }
+  if (selection_.box.IsEmpty() || question_) return;
+  keyOffset_ = keyOffset_ + way;  // a key held down is one step, made when it is let go
+  update();
+}
+
+void PageView::keyReleaseEvent(QKeyEvent* event) {
+  if (event->isAutoRepeat() || keyOffset_ == TNodeSimple{}) return QWidget::keyReleaseEvent(event);
+  MoveSelection(std::exchange(keyOffset_, {}));
+}
+
+// ---- Clicks for tools --------------------------------------------------------------------------
+
+std::optional<TRectDbl> PageView::Ask(bool drag) {
+  Question question;
+  question.drag = drag;
+  question_ = &question;
+  gesture_ = {};
+  setCursor(Qt::CrossCursor);
+  window()->activateWindow();
+  setFocus();
+  update();
+  question.loop.exec();
+  question_ = nullptr;
+  gesture_ = {};
+  unsetCursor();
+  update();
+  return question.answer;
+}
+
+void PageView::AnswerQuestion() {
+  const TNodeSimple point = place_.ToPage(gesture_.now);
+  question_->answer = question_->drag ? GestureFrame() : Around(point, 0);
+  question_->loop.quit();
+}
+
+std::optional<TNodeSimple> PageView::WaitForClick() {
+  const std::optional<TRectDbl> answer = Ask(false);
+  if (!answer) return std::nullopt;
+  return TNodeSimple{answer->Left, answer->Top};
+}
+
+std::optional<TRectDbl> PageView::WaitForDrag() { return Ask(true); }
+
+void PageView::hideEvent(QHideEvent*) {
+  if (question_) question_->loop.quit();
+}
+
+// ---- Painting ----------------------------------------------------------------------------------
+
+void PageView::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.scale(1 / devicePixelRatio(), 1 / devicePixelRatio());
+  painter_.Paint(painter, place_, PixelSize());
+  painter.setRenderHint(QPainter::Antialiasing);
+  PaintSelection(painter);
+  PaintNodes(painter);
+  const bool frame = gesture_.kind == Gesture::kFrame || (question_ && question_->drag);
+  if (frame && gesture_.moved) {
+    painter.setPen(QPen(kAccent, devicePixelRatio()));
+    painter.setBrush(QColor(kAccent.red(), kAccent.green(), kAccent.blue(), 32));
+    painter.drawRect(QRectF(gesture_.start, gesture_.now).normalized());
+  }
+  PaintHint(painter);
+}
+
+void PageView::PaintSelection(QPainter& painter) const {
+  if (selection_.box.IsEmpty()) return;
+  const TNodeSimple offset = PageOffset();
+  QPen pen(kAccent, 1.5 * devicePixelRatio());
+  pen.setCosmetic(true);
+  painter.setPen(pen);
+  painter.setBrush(Qt::NoBrush);
+  painter.save();
+  painter.translate(place_.ToScreen(offset));
+  painter.scale(place_.scale, -place_.scale);
+  painter.drawPath(selection_.outlines);
+  painter.restore();
+  if (pointer_ == Pointer::kNodes && selection_.nodes) return;
+  const QRectF box =
+      place_.ToScreen(selection_.box).translated(offset.X * place_.scale, -offset.Y * place_.scale);
+  const double gap = 5 * devicePixelRatio();
+  painter.drawPath(CornersOf(box.adjusted(-gap, -gap, gap, gap)));
+}
+
+void PageView::PaintNodes(QPainter& painter) const {
+  if (pointer_ != Pointer::kNodes || !selection_.nodes) return;
+  const QRectF seen{QPointF(), QSizeF(PixelSize())};
+  const double half = 3.5 * devicePixelRatio();
+  painter.setPen(QPen(kAccent, devicePixelRatio()));
+  for (const CurvePath& path : selection_.nodes->paths) {
+    for (const CurveNode& node : path.nodes) {
+      const QPointF centre = place_.ToScreen(node.position);
+      if (!seen.contains(centre)) continue;
+      painter.setBrush(node.selected ? kAccent : QColor(Qt::white));
+      painter.drawRect(QRectF(centre - QPointF(half, half), centre + QPointF(half, half)));
+    }
+  }
+}
+
+void PageView::PaintHint(QPainter& painter) const {
+  if (!question_) return;
+  const QString hint = question_->drag ? "Drag a frame in the drawing. Escape ends."
+                                       : "Click in the drawing. Escape ends.";
+  painter.save();
+  painter.resetTransform();
+  const QRect strip(0, 0, width(), fontMetrics().height() + 12);
+  painter.fillRect(strip, kAccent);
+  painter.setPen(Qt::white);
+  painter.drawText(strip, Qt::AlignCenter, hint);
+  painter.restore();
+}

@@ -1,0 +1,106 @@
+// Shows the open page and takes the mouse: selecting, moving, zooming, and the clicks that tools
+// ask for.
+#pragma once
+
+#include <QEventLoop>
+#include <QPainterPath>
+#include <QWidget>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "desk/PagePainter.h"
+
+class PageView : public QWidget {
+ public:
+  enum class Pointer { kShapes, kNodes };
+
+  explicit PageView(QWidget* parent = nullptr);
+
+  void ShowDrawing();    // after a change; paints only what differs
+  void ShowWholePage();  // as large as the window allows
+  void ShowSelection();
+  void ZoomBy(double factor);  // about the middle
+  double PixelsPerMillimetre() const;
+
+  void SetPointer(Pointer pointer);
+  Pointer CurrentPointer() const { return pointer_; }
+
+  // Wait for the user, who may also zoom and pan meanwhile. None: Escape.
+  std::optional<TNodeSimple> WaitForClick();
+  std::optional<TRectDbl> WaitForDrag();
+
+  const TRectDbl& SelectionBox() const { return selection_.box; }  // empty: nothing is selected
+  void FinishPainting() { painter_.Finish(); }                     // for pictures of the window
+
+  std::function<void(TNodeSimple)> onMouseMoved;
+  std::function<void()> onZoomed;
+  std::function<void()> onPointerChanged;
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void hideEvent(QHideEvent* event) override;
+  void changeEvent(QEvent* event) override;
+
+ private:
+  // What the mouse does between press and release. Points are in the screen's own pixels.
+  struct Gesture {
+    enum Kind { kNone, kPan, kFrame, kMove, kClick } kind = kNone;
+    QPointF start;
+    QPointF now;
+    bool moved = false;  // far enough to be meant
+    bool adds = false;   // Shift
+  };
+  struct SelectionLook {
+    TRectDbl box = TRectDbl::Empty();
+    QPainterPath outlines;     // left out when there are too many
+    ShapeId curve = kNoShape;  // the only shape selected, when it is a curve
+    CurveRef nodes;
+  };
+  struct Question {
+    bool drag = false;
+    std::optional<TRectDbl> answer;
+    QEventLoop loop;
+  };
+
+  QPointF Pixel(QPointF position) const { return position * devicePixelRatio(); }
+  QSize PixelSize() const;
+  TNodeSimple PageOffset() const;  // how far the selection is being moved
+  TRectDbl GestureFrame() const;
+  void SetPlace(double scale, QPointF origin);
+  void ShowBox(const TRectDbl& box);
+  void ReadSelection();
+  void ReadColors();
+
+  void Begin(Gesture::Kind kind, const QMouseEvent& event);
+  void PressOnPage(const QMouseEvent& event);
+  void EndFrame();
+  void SelectNodesIn(const TRectDbl& frame, bool add);
+  void MoveSelection(TNodeSimple offset);
+
+  std::optional<TRectDbl> Ask(bool drag);
+  void AnswerQuestion();
+
+  void PaintSelection(QPainter& painter) const;
+  void PaintNodes(QPainter& painter) const;
+  void PaintHint(QPainter& painter) const;
+
+  PagePainter painter_;
+  ScreenPlace place_;
+  bool fits_ = true;  // the whole page is shown, also after the window's size changed
+  std::uint64_t revision_ = 0;
+  ShapeId page_ = kNoShape;
+  SelectionLook selection_;
+  Pointer pointer_ = Pointer::kShapes;
+  Gesture gesture_;
+  TNodeSimple keyOffset_;  // arrow keys held down
+  Question* question_ = nullptr;
+};
