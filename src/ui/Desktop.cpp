@@ -1,0 +1,108 @@
+#include "ui/Desktop.h"
+
+#include <QDesktopServices>
+#include <QEventLoop>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QPrinterInfo>
+#include <QProcess>
+#include <QUrlQuery>
+
+#include "base/Clock.h"
+#include "base/Numbers.h"
+#include "base/System.h"
+#include "ui/Text.h"
+
+namespace {
+
+constexpr int kAnswerWithin = 10000;  // milliseconds
+
+std::vector<std::string> PrinterNames() {
+  std::vector<std::string> names;
+  for (const QString& name : QPrinterInfo::availablePrinterNames())
+    names.push_back(name.toStdString());
+  return names;
+}
+
+// The plotter gets the bytes as they are: the spooler must not look at them.
+void PrintRaw(std::string_view printer, std::string_view job, std::string_view bytes) {
+  QProcess spooler;
+  spooler.start("lp", {"-d", FromUtf8(printer), "-t", FromUtf8(job), "-o", "raw"});
+  spooler.write(bytes.data(), static_cast<qint64>(bytes.size()));
+  spooler.closeWriteChannel();
+  spooler.waitForFinished();
+  if (spooler.exitStatus() == QProcess::NormalExit && spooler.exitCode() == 0 &&
+      spooler.error() == QProcess::UnknownError)
+    return;
+  const QString reason = QString::fromLocal8Bit(spooler.readAllStandardError()).trimmed();
+  throw std::runtime_error((reason.isEmpty() ? spooler.errorString() : reason).toStdString());
+}
+
+void StartProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments) {
+  QStringList list;
+  for (const std::string& argument : arguments) list << FromUtf8(argument);
+  if (!QProcess::startDetached(FromUtf8(program.string()), list))
+    throw std::runtime_error(Translated("The program can't be started:").toStdString() + " " +
+                             program.string());
+}
+
+// Waits for the whole reply, or gives up when it grows beyond the limit.
+Reply Finish(QNetworkReply* reply, std::size_t limit) {
+  const std::unique_ptr<QNetworkReply> owner(reply);
+  QByteArray body;
+  QEventLoop loop;
+  QObject::connect(reply, &QNetworkReply::readyRead, [&] {
+    body += reply->readAll();
+    if (static_cast<std::size_t>(body.size()) > limit) reply->abort();
+  });
+  QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+  if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
+  if (reply->error() != QNetworkReply::NoError) return {};
+  return {true, (body + reply->readAll()).toStdString()};
+}
+
+QNetworkRequest RequestTo(std::string_view url) {
+  QNetworkRequest request{QUrl(FromUtf8(url))};
+  request.setTransferTimeout(kAnswerWithin);
+  return request;
+}
+
+Reply HttpPost(std::string_view url, const FormFields& fields, std::size_t limit) {
+  QByteArray form;
+  for (const auto& [name, value] : fields) {
+    if (!form.isEmpty()) form += '&';
+    form +=
+        QUrl::toPercentEncoding(FromUtf8(name)) + '=' + QUrl::toPercentEncoding(FromUtf8(value));
+  }
+  QNetworkRequest request = RequestTo(url);
+  request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+  QNetworkAccessManager network;
+  return Finish(network.post(request, form), limit);
+}
+
+Reply HttpGet(std::string_view url, std::size_t limit) {
+  QNetworkAccessManager network;
+  return Finish(network.get(RequestTo(url)), limit);
+}
+
+}  // namespace
+
+void InstallDesktop(const QLocale& locale) {
+  QLocale::setDefault(locale);
+  const QString point = locale.decimalPoint();
+  SetDecimalSeparator(point == "," ? ',' : '.');
+  QString date = locale.dateFormat(QLocale::ShortFormat);
+  if (!date.contains("yyyy")) date.replace("yy", "yyyy");  // dates are read again later
+  const QString time = locale.timeFormat(QLocale::LongFormat).remove('t').trimmed();  // no zone
+  SetDateForms(
+      {[=](const LocalTime& now) {
+         return locale.toString(QDate(now.year, now.month, now.day), date).toStdString();
+       },
+       [=](const LocalTime& now) {
+         return locale.toString(QTime(now.hour, now.minute, now.second), time).toStdString();
+       }});
+  System() = {
+      PrinterNames, PrintRaw,
+      StartProgram, [](std::string_view url) { QDesktopServices::openUrl(QUrl(FromUtf8(url))); },
+      HttpPost,     HttpGet};
+}

@@ -1,0 +1,139 @@
+#include "ui/Dialogs.h"
+
+#include <QColorDialog>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QInputDialog>
+#include <QMessageBox>
+
+#include "base/Message.h"
+#include "base/ToolNames.h"
+#include "ui/Form.h"
+#include "ui/Text.h"
+
+namespace {
+
+const QString kTitle = FromUtf8(ProductCaption);
+
+QMessageBox::Icon IconOf(MessageKind kind) {
+  switch (kind) {
+    case MessageKind::kError:
+      return QMessageBox::Critical;
+    case MessageKind::kWarning:
+      return QMessageBox::Warning;
+    case MessageKind::kInformation:
+      return QMessageBox::Information;
+    case MessageKind::kQuestion:
+      break;
+  }
+  return QMessageBox::Question;
+}
+
+QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
+  switch (buttons) {
+    case Buttons::kOk:
+      return QMessageBox::Ok;
+    case Buttons::kOkCancel:
+      return QMessageBox::Ok | QMessageBox::Cancel;
+    case Buttons::kYesNo:
+      return QMessageBox::Yes | QMessageBox::No;
+    case Buttons::kYesNoCancel:
+      break;
+  }
+  return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
+}
+
+Answer ShowBox(MessageKind kind, std::string_view text, Buttons buttons) {
+  // Lines of a message may end with a lone CR.
+  const QString lines = FromUtf8(text).replace("\r\n", "\n").replace('\r', '\n');
+  QMessageBox box(IconOf(kind), kTitle, lines, ButtonsOf(buttons), FrontOwner());
+  box.setTextFormat(Qt::PlainText);
+  const std::pair<QMessageBox::StandardButton, const char*> captions[] = {
+      {QMessageBox::Ok, "OK"},
+      {QMessageBox::Cancel, "Cancel"},
+      {QMessageBox::Yes, "Yes"},
+      {QMessageBox::No, "No"}};
+  for (const auto& [button, caption] : captions) {
+    if (auto* shown = box.button(button)) shown->setText(Caption(caption));
+  }
+  switch (box.exec()) {
+    case QMessageBox::Ok:
+      return Answer::kOk;
+    case QMessageBox::Yes:
+      return Answer::kYes;
+    case QMessageBox::No:
+      return Answer::kNo;
+    default:
+      return Answer::kCancel;
+  }
+}
+
+std::optional<std::string> AskForText(std::string_view prompt, std::string_view proposal) {
+  bool confirmed = false;
+  const QString text = QInputDialog::getText(FrontOwner(), kTitle, FromUtf8(prompt),
+                                             QLineEdit::Normal, FromUtf8(proposal), &confirmed);
+  return confirmed ? std::optional(text.toStdString()) : std::nullopt;
+}
+
+// "DXF files (*.dxf)|*.dxf|PLT files (*.plt)|*.plt": names and patterns take turns.
+QStringList FiltersOf(const FileQuestion& question) {
+  QStringList filters;
+  const QStringList parts = FromUtf8(question.filter).split('|');
+  for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+    const QString name = parts[i].section('(', 0, 0).trimmed();
+    const QString patterns = QString(parts[i + 1]).replace("*.*", "*").replace(';', ' ');
+    filters << name + " (" + patterns + ")";
+  }
+  return filters;
+}
+
+// The ending of the chosen file type, which a name without one gets.
+QString EndingOf(const QString& filter) {
+  const QString ending = filter.section("(*.", 1, 1).section(')', 0, 0).section(' ', 0, 0);
+  return ending.contains('*') ? QString() : ending;
+}
+
+std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::AcceptMode mode) {
+  QFileDialog dialog(FrontOwner(), FromUtf8(question.title), FromUtf8(question.folder));
+  dialog.setAcceptMode(mode);
+  const bool saves = mode == QFileDialog::AcceptSave;
+  dialog.setFileMode(saves              ? QFileDialog::AnyFile
+                     : question.several ? QFileDialog::ExistingFiles
+                                        : QFileDialog::ExistingFile);
+  const QStringList filters = FiltersOf(question);
+  dialog.setNameFilters(filters);
+  if (saves && !filters.isEmpty()) {
+    const auto setEnding = [&](const QString& filter) {
+      dialog.setDefaultSuffix(EndingOf(filter));
+    };
+    QObject::connect(&dialog, &QFileDialog::filterSelected, setEnding);
+    setEnding(filters.first());
+  }
+  if (!question.name.empty()) dialog.selectFile(FromUtf8(question.name));
+  std::vector<std::string> files;
+  if (dialog.exec() == QDialog::Accepted) {
+    for (const QString& file : dialog.selectedFiles()) files.push_back(file.toStdString());
+  }
+  return files;
+}
+
+std::optional<std::string> ChooseSaveFile(const FileQuestion& question) {
+  const auto files = ChooseFiles(question, QFileDialog::AcceptSave);
+  return files.empty() ? std::nullopt : std::optional(files.front());
+}
+
+std::optional<int> ChooseColour(int packed) {
+  const QColor present(packed & 255, packed >> 8 & 255, packed >> 16 & 255);
+  const QColor colour = QColorDialog::getColor(present, FrontOwner(), kTitle);
+  if (!colour.isValid()) return std::nullopt;
+  return colour.red() + 256 * colour.green() + 65536 * colour.blue();
+}
+
+}  // namespace
+
+void InstallDialogs() {
+  CurrentQuestioner() = {
+      ShowBox, AskForText,
+      [](const FileQuestion& question) { return ChooseFiles(question, QFileDialog::AcceptOpen); },
+      ChooseSaveFile, ChooseColour};
+}

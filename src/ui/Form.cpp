@@ -1,0 +1,410 @@
+#include "ui/Form.h"
+
+#include <QButtonGroup>
+#include <QEventLoop>
+#include <QListWidget>
+#include <QMainWindow>
+#include <QPointer>
+#include <QScreen>
+#include <QScrollArea>
+
+#include "base/Message.h"
+#include "base/ToolNames.h"
+#include "ui/Settings.h"
+#include "ui/Text.h"
+
+namespace {
+
+bool TakesInput(const QWidget* control) {
+  return qobject_cast<const QAbstractButton*>(control) || qobject_cast<const QComboBox*>(control) ||
+         qobject_cast<const QAbstractSpinBox*>(control) ||
+         qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractItemView*>(control);
+}
+
+// Pages of a tab control are shown and hidden with their tab.
+void SetShown(QWidget* control, bool shown) {
+  QWidget* stack = control->parentWidget();
+  auto* tabs = stack ? qobject_cast<QTabWidget*>(stack->parentWidget()) : nullptr;
+  if (tabs && tabs->indexOf(control) >= 0)
+    tabs->setTabVisible(tabs->indexOf(control), shown);
+  else
+    control->setVisible(shown);
+}
+
+// Captions of one column of groups begin their controls at the same place.
+void AlignCaptions(const QList<QGridLayout*>& grids) {
+  const auto column = [](const QGridLayout* grid) { return grid->parentWidget()->parentWidget(); };
+  for (QGridLayout* grid : grids) {
+    int width = 0;
+    for (const QGridLayout* other : grids) {
+      if (column(other) != column(grid)) continue;
+      for (int row = 0; row < other->rowCount(); ++row) {
+        const auto* item = other->itemAtPosition(row, 0);
+        if (item && item != other->itemAtPosition(row, 1))
+          width = std::max(width, item->sizeHint().width());
+      }
+    }
+    grid->setColumnMinimumWidth(0, width);
+  }
+}
+
+// Rows keep together at the top when there is more room.
+void GatherRows(QGridLayout* grid) {
+  for (int row = 0; row < grid->rowCount(); ++row) {
+    if (grid->rowStretch(row) > 0) return;
+  }
+  grid->setRowStretch(grid->rowCount(), 1);
+}
+
+// "Width" becomes "&Width": every caption gets a key of its own while letters last.
+QString WithKey(const QString& caption, QString& taken) {
+  for (const bool wordStartsOnly : {true, false}) {
+    for (qsizetype i = 0; i < caption.size(); ++i) {
+      const QChar letter = caption[i].toLower();
+      const bool starts = i == 0 || caption[i - 1] == ' ';
+      if (!letter.isLetter() || taken.contains(letter) || (wordStartsOnly && !starts)) continue;
+      taken += letter;
+      return QString(caption).insert(i, '&');
+    }
+  }
+  return caption;
+}
+
+void GiveKeys(QWidget& form, const QDialogButtonBox& bottom) {
+  QString taken;
+  for (QAbstractButton* button : bottom.buttons()) {  // OK and Cancel have Enter and Escape
+    if (bottom.buttonRole(button) == QDialogButtonBox::ActionRole)
+      button->setText(WithKey(button->text(), taken));
+  }
+  for (QWidget* widget : form.findChildren<QWidget*>()) {
+    auto* button = qobject_cast<QAbstractButton*>(widget);
+    if (auto* label = qobject_cast<QLabel*>(widget); label && label->buddy())
+      label->setText(WithKey(label->text(), taken));
+    else if (button && button->parent() != &bottom)
+      button->setText(WithKey(button->text(), taken));
+  }
+}
+
+// Passes only what the user does in one window and the boxes over it.
+class OnlyInputFor : public QObject {
+ public:
+  explicit OnlyInputFor(const QWidget& window) : window_(window) { qApp->installEventFilter(this); }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonDblClick:
+      case QEvent::Wheel:
+      case QEvent::KeyPress:
+      case QEvent::Shortcut:
+      case QEvent::Close:
+        break;
+      default:
+        return false;
+    }
+    const auto* widget = qobject_cast<const QWidget*>(object);
+    while (widget && widget != &window_) widget = widget->parentWidget();
+    return object->isWidgetType() && !widget;
+  }
+
+ private:
+  const QWidget& window_;
+};
+
+}  // namespace
+
+// Everything but the stop button is off, until the work has returned in whatever way.
+class TForm::BusyState {
+ public:
+  BusyState(TForm& form, QPushButton* stop) : form_(form), filter_(form), stop_(stop) {
+    form.busy_ = true;
+    form.stopAsked_ = false;
+    for (QWidget* control : NamedControls(form)) {
+      if (control == stop || !TakesInput(control) || !control->isEnabledTo(control->parentWidget()))
+        continue;
+      off_.emplace_back(control);
+      control->setEnabled(false);
+    }
+    if (!stop) return;
+    hidden_ = stop->isHidden();
+    caption_ = stop->text();
+    if (!hidden_) stop->setText(Caption("Stop."));
+    stop->show();
+    pressed_ = connect(stop, &QPushButton::clicked, &form, &TForm::AskToStop);
+  }
+
+  ~BusyState() {
+    if (stop_) {
+      disconnect(pressed_);
+      stop_->setText(caption_);
+      stop_->setHidden(hidden_);
+    }
+    for (QWidget* control : off_) {
+      if (control) control->setEnabled(true);
+    }
+    if (focus_) focus_->setFocus();
+    if (form_.bar_) form_.bar_->reset();
+    form_.busy_ = false;
+    form_.ApplyRules();
+  }
+
+ private:
+  TForm& form_;
+  OnlyInputFor filter_;
+  QPointer<QWidget> focus_ = form_.focusWidget();
+  std::vector<QPointer<QWidget>> off_;
+  QPushButton* stop_;
+  bool hidden_ = false;
+  QString caption_;
+  QMetaObject::Connection pressed_;
+};
+
+void Guarded(const std::function<void()>& handler) {
+  try {
+    handler();
+  } catch (const std::exception& error) {
+    ShowError(error.what());
+  }
+}
+
+QWidget* FindMainWindow() {
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    if (qobject_cast<QMainWindow*>(window) && window->isVisible()) return window;
+  }
+  return nullptr;
+}
+
+QWidget* FrontOwner() {
+  if (QWidget* modal = QApplication::activeModalWidget()) return modal;
+  if (QWidget* active = QApplication::activeWindow()) return active;
+  return FindMainWindow();
+}
+
+TForm::TForm(std::string_view title, FormOptions options)
+    : Rows(*this, new QWidget(this)), options_(options) {
+  const QString product = FromUtf8(ProductCaption);
+  setWindowTitle(title.empty() ? product : product + " - " + Translated(title));
+  QFont scaled = font();
+  scaled.setPointSizeF(scaled.pointSizeF() * GetScaleFactor() / 100);
+  setFont(scaled);
+  buttons_ = new QDialogButtonBox;
+  connect(buttons_, &QDialogButtonBox::accepted, this, &QDialog::accept);
+  connect(buttons_, &QDialogButtonBox::rejected, this, &QDialog::reject);
+  auto* layout = new QVBoxLayout(this);
+  Widget()->layout()->setContentsMargins({});
+  layout->addWidget(Widget(), 1);
+  layout->addWidget(buttons_);
+}
+
+bool TForm::Run() {
+  setModal(true);
+  QEventLoop loop;
+  connect(this, &QDialog::finished, &loop, &QEventLoop::quit);
+  Open(FrontOwner());
+  if (isVisible()) loop.exec();
+  return result() == QDialog::Accepted;
+}
+
+void TForm::ShowBeside() {
+  if (!isVisible()) Open(FindMainWindow());
+  raise();
+  activateWindow();
+}
+
+void TForm::Open(QWidget* owner) {
+  // A window over its owner stays on top of it; without one, of everything.
+  setParent(owner, owner ? windowFlags() : windowFlags() | Qt::WindowStaysOnTopHint);
+  Load();
+  setResult(QDialog::Rejected);
+  show();
+}
+
+void TForm::Load() {
+  if (!prepared_) Prepare();
+  if (options_.saveOn != SaveOn::kNever) Filling([this] { SaveLoadFormSettings(*this, kLoad); });
+  for (UnitList* units : findChildren<UnitList*>()) Filling([units] { units->Apply(); });
+  ApplyRules();
+  Opened();
+}
+
+void TForm::Prepare() {
+  prepared_ = true;
+  const auto grids = findChildren<QGridLayout*>(kRowsName);
+  AlignCaptions(grids);
+  for (QGridLayout* grid : grids) GatherRows(grid);
+  for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
+  GiveKeys(*this, *buttons_);
+  buttons_->setVisible(!buttons_->buttons().isEmpty());
+  ApplyRules();
+  TakeSize();
+  if (options_.keepsPlace) RestoreFormPosition(*this, options_.size.isEmpty());
+}
+
+void TForm::TakeSize() {
+  const QSize room = screen()->availableSize() * 0.95;
+  const QSize rows = layout()->totalSizeHint();
+  if (rows.height() > room.height()) {
+    auto* scroll = new QScrollArea;
+    layout()->replaceWidget(Widget(), scroll);
+    scroll->setWidget(Widget());
+    scroll->setWidgetResizable(true);
+    scroll->setFrameShape(QFrame::NoFrame);
+    resize(rows.width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent), room.height());
+  } else if (options_.size.isEmpty()) {
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
+  } else {
+    resize(QSize(Scaled(options_.size.width()), Scaled(options_.size.height())).boundedTo(room));
+  }
+}
+
+void TForm::showEvent(QShowEvent* event) {
+  QDialog::showEvent(event);
+  if (focusWidget()) return;
+  for (QWidget* control : NamedControls(*this)) {
+    const bool field =
+        qobject_cast<QAbstractSpinBox*>(control) || qobject_cast<QLineEdit*>(control);
+    if (field && control->isVisible() && control->isEnabled())
+      return control->setFocus(Qt::TabFocusReason);
+  }
+}
+
+// An accidental turn of the wheel over a closed list must not choose something else.
+bool TForm::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() != QEvent::Wheel || !qobject_cast<QComboBox*>(object))
+    return QDialog::eventFilter(object, event);
+  event->ignore();
+  return true;
+}
+
+void TForm::done(int result) {
+  if (busy_) return AskToStop();
+  const bool accepted = result == QDialog::Accepted;
+  bool agreed = !accepted;
+  if (accepted) Guarded([&] { agreed = Confirm(); });
+  if (!agreed) return;
+  if (options_.saveOn == SaveOn::kClose || (options_.saveOn == SaveOn::kOk && accepted))
+    SaveLoadFormSettings(*this, kSave);
+  if (options_.keepsPlace) SaveFormPosition(*this);
+  QDialog::done(result);
+}
+
+QPushButton* TForm::AddButton(const FormButton& button) {
+  auto* added = buttons_->addButton(Caption(button.caption), button.role);
+  added->setObjectName(button.name);
+  return added;
+}
+
+QPushButton* TForm::Action(const char* name, std::string_view caption,
+                           std::function<void()> press) {
+  auto* button = buttons_->addButton(Caption(caption), QDialogButtonBox::ActionRole);
+  button->setObjectName(name);
+  On(button, std::move(press));
+  return button;
+}
+
+void TForm::On(const Controls& controls, std::function<void()> handler) {
+  const auto call = [this, handler = std::move(handler)] {
+    if (filling_ == 0) Guarded(handler);
+  };
+  for (QWidget* control : controls.all) {
+    if (auto* button = qobject_cast<QAbstractButton*>(control)) {
+      connect(button, &QAbstractButton::clicked, this, [this, call] {
+        if (!busy_) call();
+      });
+    } else if (auto* list = qobject_cast<QComboBox*>(control)) {
+      connect(list, &QComboBox::activated, this, call);
+    } else if (auto* number = qobject_cast<TZelkSpinEdit*>(control)) {
+      connect(number, &TZelkSpinEdit::Changed, this, call);
+    } else if (auto* text = qobject_cast<QLineEdit*>(control)) {
+      connect(text, &QLineEdit::textChanged, this, call);
+    } else if (auto* pages = qobject_cast<QTabWidget*>(control)) {
+      connect(pages, &QTabWidget::currentChanged, this, call);
+    } else {
+      throw std::logic_error("No handler fits " + control->objectName().toStdString());
+    }
+  }
+}
+
+void TForm::Filling(const std::function<void()>& work) {
+  ++filling_;
+  const auto release = qScopeGuard([this] { --filling_; });
+  work();
+}
+
+void TForm::AddRule(const Controls& controls, bool shows, std::function<bool()> holds) {
+  for (QWidget* control : controls.all) rules_.push_back({control, shows, holds});
+}
+
+void TForm::ApplyRules() {
+  if (busy_) return;  // everything is off
+  std::map<std::pair<QWidget*, bool>, bool> states;
+  for (const Rule& rule : rules_) {
+    bool& state = states.try_emplace({rule.control, rule.shows}, true).first->second;
+    state = state && rule.holds();
+  }
+  for (const auto& [target, state] : states) {
+    if (target.second)
+      SetShown(target.first, state);
+    else
+      target.first->setEnabled(state);
+  }
+}
+
+std::function<bool()> TForm::Ticked(QAbstractButton* button, bool ticked) {
+  connect(button, &QAbstractButton::toggled, this, &TForm::ApplyRules);
+  return [=] { return button->isChecked() == ticked; };
+}
+
+std::function<bool()> TForm::Chosen(QComboBox* list, std::vector<int> items) {
+  connect(list, &QComboBox::currentIndexChanged, this, &TForm::ApplyRules);
+  return [=] { return std::find(items.begin(), items.end(), list->currentIndex()) != items.end(); };
+}
+
+void TForm::EnableWhen(const Controls& controls, QAbstractButton* button, bool ticked) {
+  AddRule(controls, false, Ticked(button, ticked));
+}
+
+void TForm::EnableWhen(const Controls& controls, QComboBox* list, std::vector<int> items) {
+  AddRule(controls, false, Chosen(list, std::move(items)));
+}
+
+void TForm::ShowWhen(const Controls& controls, QAbstractButton* button, bool ticked) {
+  AddRule(controls, true, Ticked(button, ticked));
+}
+
+void TForm::ShowWhen(const Controls& controls, QComboBox* list, std::vector<int> items) {
+  AddRule(controls, true, Chosen(list, std::move(items)));
+}
+
+void TForm::Exclusive(QCheckBox* one, QCheckBox* other) {
+  auto* group = new QButtonGroup(this);
+  group->addButton(one);
+  group->addButton(other);
+}
+
+void TForm::LockTo(QAbstractButton* lock, TZelkSpinEdit* leader, TZelkSpinEdit* follower) {
+  EnableWhen(follower, lock, false);
+  const auto copy = [=] {
+    if (lock->isChecked()) follower->SetValue(leader->Value());
+  };
+  connect(leader, &TZelkSpinEdit::Changed, this, copy);
+  connect(lock, &QAbstractButton::toggled, this, copy);
+}
+
+void TForm::InStep(QComboBox* list, QTabWidget* pages) {
+  connect(list, &QComboBox::currentIndexChanged, pages, &QTabWidget::setCurrentIndex);
+  connect(pages, &QTabWidget::currentChanged, list, &QComboBox::setCurrentIndex);
+}
+
+void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
+
+void TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
+  if (busy_) return;
+  const BusyState state(*this, stop);
+  Progress progress([this](int percent) {
+    if (bar_) bar_->setValue(percent);
+    QCoreApplication::processEvents();
+    return !stopAsked_;
+  });
+  work(progress);
+}

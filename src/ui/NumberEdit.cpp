@@ -1,0 +1,199 @@
+#include "ui/NumberEdit.h"
+
+#include <QStyleOptionSpinBox>
+#include <QWheelEvent>
+
+#include "base/ErrorLog.h"
+#include "base/Numbers.h"
+#include "base/Rounding.h"
+#include "ui/Text.h"
+
+namespace {
+
+bool IsNumText(const QString& text, bool wholeNumber) {
+  const QChar separator = DecimalSeparator();
+  for (qsizetype i = 0; i < text.size(); ++i) {
+    const QChar c = text[i];
+    const bool digit = c >= '0' && c <= '9';
+    const bool sign = c == '-' && i == 0;
+    const bool point = !wholeNumber && c == separator && text.indexOf(separator) == i;
+    if (!digit && !sign && !point) return false;
+  }
+  return !text.isEmpty() && text != "-";
+}
+
+}  // namespace
+
+// The edit inside: lets only keys pass that belong to a number.
+class TZelkSpinEdit::Line : public QLineEdit {
+ public:
+  explicit Line(TZelkSpinEdit& number) : QLineEdit(&number), number_(number) {}
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    const QString typed = event->text();
+    const auto commands = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+    const bool writes = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & commands);
+    if (!writes) return QLineEdit::keyPressEvent(event);
+    // The key pad of another layout: a point that vanished would make 12.5 a 125.
+    const bool point = typed == "." || typed == ",";
+    const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
+    if (isReadOnly() || !AcceptsKey(key)) return number_.Refused();
+    insert(key);
+  }
+
+ private:
+  bool AcceptsKey(QChar key) const {
+    if (key >= '0' && key <= '9') return true;
+    const bool known = key == '-' || (key == DecimalSeparator() && !number_.WholeNumber);
+    return known && (!text().contains(key) || selectedText() == text());
+  }
+
+  TZelkSpinEdit& number_;
+};
+
+TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {
+  setLineEdit(new Line(*this));
+  lineEdit()->setValidator(nullptr);
+  setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+  connect(lineEdit(), &QLineEdit::textChanged, this, &TZelkSpinEdit::TextChanged);
+  Show();
+}
+
+int TZelkSpinEdit::ValueInteger() const { return static_cast<int>(Round(value_)); }
+
+void TZelkSpinEdit::SetValue(double value) {
+  value_ = Limited(value);
+  Show();
+}
+
+void TZelkSpinEdit::SetKoef(double koef) {
+  koef_ = koef;
+  Show();
+}
+
+double TZelkSpinEdit::Limited(double value) const {
+  return MinValue == MaxValue ? value : std::max(MinValue, std::min(value, MaxValue));
+}
+
+QString TZelkSpinEdit::TextOf(double value) const {
+  const double shown = value * koef_;
+  return WholeNumber ? QString::number(Round(shown)) : FromUtf8(FixedText(shown, Decimal));
+}
+
+void TZelkSpinEdit::Show() {
+  showing_ = true;
+  lineEdit()->setText(TextOf(Limited(value_)));
+  showing_ = false;
+}
+
+std::optional<double> TZelkSpinEdit::ReadText() const {
+  const std::string text = lineEdit()->text().toStdString();
+  if (!WholeNumber) {
+    const auto number = ReadNumber(text);
+    return number ? std::optional(*number / koef_) : std::nullopt;
+  }
+  const auto number = ReadInteger(text);
+  return number ? std::optional(static_cast<double>(Round(*number / koef_))) : std::nullopt;
+}
+
+void TZelkSpinEdit::TextChanged() {
+  if (correcting_) return;
+  if (!showing_ && IsNumText(lineEdit()->text(), WholeNumber)) TakeTypedValue();
+  Q_EMIT Changed();
+}
+
+// A number that further digits can't bring back into the range is replaced at once. One that is
+// still too small stays as typed: its next digits may follow.
+void TZelkSpinEdit::TakeTypedValue() {
+  const auto typed = ReadText();
+  if (!typed) return CannotRead();
+  value_ = Limited(*typed);
+  const bool tooFar = *typed < 0 && value_ < 0 ? value_ > *typed : *typed > value_;
+  const bool wrongSign = (MinValue > 0 && *typed < 0) || (MaxValue < 0 && *typed > 0);
+  if (!tooFar && !wrongSign) return;
+  correcting_ = true;
+  lineEdit()->setText(TextOf(value_));
+  correcting_ = false;
+}
+
+void TZelkSpinEdit::stepBy(int steps) {
+  if (isReadOnly()) return Refused();
+  SetValue(value_ + steps * Increment);
+}
+
+void TZelkSpinEdit::Refused() { QApplication::beep(); }
+
+void TZelkSpinEdit::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Up) return stepBy(1);
+  if (event->key() == Qt::Key_Down) return stepBy(-1);
+  QAbstractSpinBox::keyPressEvent(event);
+}
+
+// Scrolling over a window must not change what will be cut.
+void TZelkSpinEdit::wheelEvent(QWheelEvent* event) { event->ignore(); }
+
+int TZelkSpinEdit::ArrowAt(QPoint point) const {
+  QStyleOptionSpinBox option;
+  initStyleOption(&option);
+  const auto part = style()->hitTestComplexControl(QStyle::CC_SpinBox, &option, point, this);
+  return part == QStyle::SC_SpinBoxUp ? 1 : part == QStyle::SC_SpinBoxDown ? -1 : 0;
+}
+
+void TZelkSpinEdit::mousePressEvent(QMouseEvent* event) {
+  QAbstractSpinBox::mousePressEvent(event);  // makes the first step
+  pressedArrow_ = event->button() == Qt::LeftButton ? ArrowAt(event->position().toPoint()) : 0;
+  if (pressedArrow_) repeat_.start(400, this);
+}
+
+void TZelkSpinEdit::mouseReleaseEvent(QMouseEvent* event) {
+  repeat_.stop();
+  QAbstractSpinBox::mouseReleaseEvent(event);
+}
+
+// Held arrows repeat at this field's pace. The base class has timers of its own: they are passed
+// over.
+void TZelkSpinEdit::timerEvent(QTimerEvent* event) {
+  if (event->timerId() != repeat_.timerId()) return;
+  repeat_.start(100, this);
+  if (ArrowAt(mapFromGlobal(QCursor::pos())) == pressedArrow_) stepBy(pressedArrow_);
+}
+
+void TZelkSpinEdit::focusInEvent(QFocusEvent* event) {
+  QAbstractSpinBox::focusInEvent(event);
+  const auto reason = event->reason();
+  if (reason == Qt::ShortcutFocusReason || reason == Qt::OtherFocusReason) selectAll();
+}
+
+// What the user typed counts as it is shown, with its decimals. A field that was only passed keeps
+// its exact value: in inches each pass would change it a little.
+void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
+  const bool typed = lineEdit()->isModified();
+  QAbstractSpinBox::focusOutEvent(event);
+  value_ = Limited(value_);  // the limits may have moved
+  Show();
+  if (!typed || WholeNumber) return;
+  const double shown = ReadText().value_or(value_);
+  if (std::abs(shown - value_) <= 1e-12 * std::abs(value_)) return;
+  value_ = shown;
+  Q_EMIT Changed();
+}
+
+QSize TZelkSpinEdit::sizeHint() const {
+  ensurePolished();
+  QStyleOptionSpinBox option;
+  initStyleOption(&option);
+  const int width = fontMetrics().horizontalAdvance(QString(10, '0'));
+  return style()->sizeFromContents(QStyle::CT_SpinBox, &option,
+                                   {width, lineEdit()->sizeHint().height()}, this);
+}
+
+TZelkNumericEdit::TZelkNumericEdit(QWidget* parent) : TZelkSpinEdit(parent) {
+  setButtonSymbols(NoButtons);
+  WholeNumber = true;
+  SetValue(0);
+}
+
+void TZelkNumericEdit::CannotRead() {
+  WriteErrorLog(std::string("Crash TZelkNumericEdit.Change in  ") + metaObject()->className());
+}

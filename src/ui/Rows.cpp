@@ -1,0 +1,180 @@
+#include "ui/Rows.h"
+
+#include <QGroupBox>
+
+#include "ui/Form.h"
+#include "ui/Text.h"
+
+namespace {
+
+// A caption is grey and hidden with its control.
+class RowCaption : public QLabel {
+ public:
+  RowCaption(std::string_view text, QWidget* control) : QLabel(Caption(text)) {
+    setBuddy(control);
+    control->installEventFilter(this);
+  }
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const auto type = event->type();
+    if (type == QEvent::EnabledChange) setEnabled(buddy()->isEnabled());
+    if (type == QEvent::ShowToParent || type == QEvent::HideToParent)
+      setVisible(!buddy()->isHidden());
+    return QLabel::eventFilter(object, event);
+  }
+};
+
+int NextRow(const QGridLayout& grid) { return grid.count() == 0 ? 0 : grid.rowCount(); }
+
+}  // namespace
+
+Rows::Rows(TForm& form, QWidget* widget) : form_(&form), widget_(widget) {
+  grid_ = new QGridLayout(widget);
+  grid_->setObjectName(kRowsName);
+  grid_->setColumnStretch(1, 1);
+}
+
+Rows Rows::Group(std::string_view caption, const char* name) {
+  auto* box = new QGroupBox(Caption(caption));
+  Place(name, {}, box);
+  return {*form_, box};
+}
+
+Rows Rows::Column() {
+  auto* item = grid_->itemAtPosition(grid_->rowCount() - 1, 0);
+  auto* columns = item ? qobject_cast<QHBoxLayout*>(item->layout()) : nullptr;
+  if (!columns) {
+    const int row = NextRow(*grid_);
+    columns = new QHBoxLayout;
+    grid_->addLayout(columns, row, 0, 1, 2);
+    grid_->setRowStretch(row, 1);
+  }
+  auto* column = new QWidget;
+  columns->addWidget(column);
+  Rows rows(*form_, column);
+  rows.grid_->setContentsMargins({});
+  return rows;
+}
+
+Rows Rows::Row(std::string_view caption) {
+  Rows row = *this;
+  row.row_ = NextRow(*grid_);
+  row.beside_ = new QHBoxLayout;
+  if (!caption.empty()) grid_->addWidget(new QLabel(Translated(caption)), row.row_, 0);
+  grid_->addLayout(row.beside_, row.row_, 1);
+  return row;
+}
+
+QTabWidget* Rows::Pages(const char* name) {
+  auto* pages = new QTabWidget;
+  Place(name, {}, pages);
+  grid_->setRowStretch(grid_->rowCount() - 1, 1);
+  return pages;
+}
+
+Rows Rows::Page(QTabWidget* pages, std::string_view caption) {
+  auto* page = new QWidget;
+  pages->addTab(page, Caption(caption));
+  return {*form_, page};
+}
+
+void Rows::Place(const char* name, std::string_view caption, QWidget* control) {
+  control->setObjectName(name);
+  QWidget* left = caption.empty() ? nullptr : new RowCaption(caption, control);
+  if (beside_) return PlaceBeside(left, control);
+  const int row = NextRow(*grid_);
+  if (left) grid_->addWidget(left, row, 0);
+  grid_->addWidget(control, row, left ? 1 : 0, 1, left ? 1 : 2);
+}
+
+// The first caption or tick of the row stands in the column of the captions.
+void Rows::PlaceBeside(QWidget* left, QWidget* control) {
+  const bool first = !grid_->itemAtPosition(row_, 0);
+  const bool tick = qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control);
+  if (first && tick && !left) return grid_->addWidget(control, row_, 0);
+  if (left && first) grid_->addWidget(left, row_, 0);
+  if (left && !first) beside_->addWidget(left);
+  beside_->addWidget(control, 1);
+}
+
+TZelkSpinEdit* Rows::AddNumber(const char* name, std::string_view caption, double value,
+                               Range range) {
+  auto* edit = new TZelkSpinEdit;
+  edit->MinValue = range.least;
+  edit->MaxValue = range.most;
+  edit->Increment = range.step;
+  edit->SetValue(value);
+  Place(name, caption, edit);
+  return edit;
+}
+
+TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption, double millimetres,
+                            Range range) {
+  auto* edit = AddNumber(name, caption, millimetres, range);
+  edit->EnableConvert = true;
+  return edit;
+}
+
+TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, double value, Range range,
+                           int decimals) {
+  auto* edit = AddNumber(name, caption, value, range);
+  edit->Decimal = decimals;
+  edit->SetValue(value);
+  return edit;
+}
+
+TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, int value, Range range) {
+  auto* edit = AddNumber(name, caption, value, range);
+  edit->WholeNumber = true;
+  edit->SetValue(value);
+  return edit;
+}
+
+QCheckBox* Rows::Check(const char* name, std::string_view caption, bool on) {
+  auto* box = Add(name, {}, new QCheckBox(Caption(caption)));
+  box->setChecked(on);
+  return box;
+}
+
+QRadioButton* Rows::Radio(const char* name, std::string_view caption, bool on) {
+  auto* button = Add(name, {}, new QRadioButton(Caption(caption)));
+  button->setChecked(on);
+  return button;
+}
+
+QComboBox* Rows::Choice(const char* name, std::string_view caption,
+                        const std::vector<std::string>& items, int chosen) {
+  auto* list = Add(name, caption, new QComboBox);
+  for (const std::string& item : items) list->addItem(Translated(item));
+  list->setCurrentIndex(chosen);
+  return list;
+}
+
+QLineEdit* Rows::Text(const char* name, std::string_view caption, std::string_view text) {
+  return Add(name, caption, new QLineEdit(FromUtf8(text)));
+}
+
+UnitList* Rows::Units(const char* name, const std::vector<std::string>& items,
+                      UnitDecimals decimals) {
+  return Add(name, "Units", new UnitList(items, std::move(decimals)));
+}
+
+QPushButton* Rows::Button(const char* name, std::string_view caption, std::function<void()> press) {
+  auto* button = Add(name, {}, new QPushButton(Caption(caption)));
+  button->setAutoDefault(false);
+  form_->On(button, std::move(press));
+  return button;
+}
+
+QLabel* Rows::Note(std::string_view text) {
+  auto* note = Add("", {}, new QLabel(Translated(text)));
+  note->setWordWrap(true);
+  return note;
+}
+
+QProgressBar* Rows::Bar(const char* name) {
+  form_->bar_ = Add(name, {}, new QProgressBar);
+  form_->bar_->setTextVisible(false);
+  return form_->bar_;
+}

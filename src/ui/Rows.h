@@ -1,0 +1,87 @@
+// The rows of a tool window: a caption on the left, its control on the right. Every call adds the
+// next control, named as given, translated, and in the order in which the user reads and tabs.
+//
+//   auto size = Group("Size");
+//   CellWidth = size.Number("CellWidth", "Cell width", 10, {0.1, 1000});
+//   ecUnits = size.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
+#pragma once
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTabWidget>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/NumberEdit.h"
+#include "ui/UnitList.h"
+
+class TForm;
+
+struct Range {
+  double least = 0, most = 0;  // equal: no limit
+  double step = 1;             // of the arrows, in millimetres for lengths
+};
+
+class Rows {
+ public:
+  // Parts of the window. Each is again a place for rows.
+  Rows Group(std::string_view caption, const char* name = "");
+  Rows Column();                            // stands to the right of the column before it
+  Rows Row(std::string_view caption = {});  // its controls stand side by side
+  QTabWidget* Pages(const char* name);
+  Rows Page(QTabWidget* pages, std::string_view caption);
+
+  TZelkSpinEdit* Number(const char* name, std::string_view caption, double millimetres,
+                        Range range = {});  // a length: follows the window's unit
+  TZelkSpinEdit* Plain(const char* name, std::string_view caption, double value, Range range = {},
+                       int decimals = 2);  // an angle, a factor, a price
+  TZelkSpinEdit* Whole(const char* name, std::string_view caption, int value, Range range = {});
+  QCheckBox* Check(const char* name, std::string_view caption, bool on = false);
+  QRadioButton* Radio(const char* name, std::string_view caption, bool on = false);
+  QComboBox* Choice(const char* name, std::string_view caption,
+                    const std::vector<std::string>& items, int chosen = 0);
+  QLineEdit* Text(const char* name, std::string_view caption, std::string_view text = {});
+  UnitList* Units(const char* name, const std::vector<std::string>& items, UnitDecimals decimals);
+  QPushButton* Button(const char* name, std::string_view caption, std::function<void()> press);
+  QLabel* Note(std::string_view text);
+  QProgressBar* Bar(const char* name);  // shows how far RunBusy is
+
+  // Any other control, in a row like the others or, without a caption, over the whole width.
+  template <class Control>
+  Control* Add(const char* name, std::string_view caption, Control* control) {
+    Place(name, caption, control);
+    return control;
+  }
+  // A picture or table that takes the room that is left.
+  template <class Control>
+  Control* Fill(const char* name, Control* control) {
+    Place(name, {}, control);
+    grid_->setRowStretch(grid_->rowCount() - 1, 1);
+    return control;
+  }
+
+  QWidget* Widget() const { return widget_; }
+
+ protected:
+  static constexpr const char* kRowsName = "rows";  // of the layouts made here
+  Rows(TForm& form, QWidget* widget);
+
+ private:
+  void Place(const char* name, std::string_view caption, QWidget* control);
+  void PlaceBeside(QWidget* left, QWidget* control);
+  TZelkSpinEdit* AddNumber(const char* name, std::string_view caption, double value, Range range);
+
+  TForm* form_;
+  QWidget* widget_;
+  QGridLayout* grid_;
+  QHBoxLayout* beside_ = nullptr;  // in a Row: the right side of grid row `row_`
+  int row_ = 0;
+};

@@ -1,0 +1,148 @@
+#include "ui/Settings.h"
+
+#include <cxxabi.h>
+
+#include <QAbstractButton>
+#include <QScreen>
+
+#include "base/IniFile.h"
+#include "base/Numbers.h"
+#include "base/Paths.h"
+#include "base/Rounding.h"
+#include "ui/NumberEdit.h"
+#include "ui/Text.h"
+
+namespace {
+
+constexpr const char* kUnstored = "unstored";
+
+std::string CommonFile() { return SettingsFile("TZelkMainFm/config.ini"); }
+
+int ReadCommon(const char* key, int otherwise) {
+  try {
+    return IniReadInteger(CommonFile(), "Position", key, otherwise);
+  } catch (const std::exception&) {
+    return otherwise;  // a damaged file must not keep a tool from opening
+  }
+}
+
+// The window's class, which names its settings folder.
+std::string ClassNameOf(const QWidget& window) {
+  int status = 0;
+  char* const readable = abi::__cxa_demangle(typeid(window).name(), nullptr, nullptr, &status);
+  const std::string name = readable ? readable : typeid(window).name();
+  std::free(readable);
+  const std::size_t scope = name.rfind("::");
+  return scope == std::string::npos ? name : name.substr(scope + 2);
+}
+
+std::string FileOf(const QWidget& window, std::string_view name) {
+  return SettingsFile(ClassNameOf(window) + "/" + std::string(name));
+}
+
+void Save(const QWidget* control, const std::string& key, IniFile& file, std::string_view section) {
+  const auto set = [&](std::string_view value) { file.Set(section, key, value); };
+  if (const auto* number = qobject_cast<const TZelkSpinEdit*>(control)) {
+    set(GeneralText(number->Value()));
+  } else if (const auto* text = qobject_cast<const QLineEdit*>(control)) {
+    set(text->text().toStdString());
+  } else if (const auto* list = qobject_cast<const QComboBox*>(control)) {
+    set(std::to_string(list->currentIndex()));
+  } else if (const auto* button = qobject_cast<const QAbstractButton*>(control)) {
+    if (button->isCheckable()) set(button->isChecked() ? "1" : "0");
+  }
+}
+
+void Load(QWidget* control, const std::string& value) {
+  if (auto* number = qobject_cast<TZelkSpinEdit*>(control)) {
+    number->SetValue(ReadNumber(value).value_or(number->Value()));
+  } else if (auto* text = qobject_cast<QLineEdit*>(control)) {
+    text->setText(FromUtf8(value));
+  } else if (auto* list = qobject_cast<QComboBox*>(control)) {
+    const int index = ReadInteger(value).value_or(list->currentIndex());
+    list->setCurrentIndex(std::max(-1, std::min(index, list->count() - 1)));
+  } else if (auto* button = qobject_cast<QAbstractButton*>(control)) {
+    if (button->isCheckable()) button->setChecked(ReadInteger(value).value_or(button->isChecked()));
+  }
+}
+
+}  // namespace
+
+std::string SettingsFile(std::string_view name) { return "C:/Zelk/Zelk/ini/" + std::string(name); }
+
+std::vector<QWidget*> NamedControls(const QWidget& root) {
+  std::vector<QWidget*> controls;
+  for (QWidget* widget : root.findChildren<QWidget*>()) {
+    const QString name = widget->objectName();
+    if (!name.isEmpty() && !name.startsWith("qt_")) controls.push_back(widget);
+  }
+  return controls;
+}
+
+void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
+                          std::string_view section) {
+  std::vector<QWidget*> controls = NamedControls(control);
+  std::erase_if(controls, [&](const QWidget* candidate) {
+    return candidate->property(kUnstored).toBool() ||
+           ((action & kSkipLists) && qobject_cast<const QComboBox*>(candidate));
+  });
+  if (!control.objectName().isEmpty()) controls.push_back(&control);
+  try {
+    const std::string ours = FileOf(control, "config.ini");
+    IniFile ini = IniFile::Read(ProductPath(file.empty() ? ours : file));
+    if (section.empty()) section = "Form";
+    for (QWidget* one : controls) {
+      const std::string key = one->objectName().toStdString();
+      if (action & kSave)
+        Save(one, key, ini, section);
+      else if (const auto value = ini.Get(section, key))
+        Load(one, *value);
+    }
+    if (action & kSave) ini.Write();
+  } catch (const std::exception&) {
+    // The values on the screen stay as they are.
+  }
+}
+
+void NeverStore(QWidget* control) { control->setProperty(kUnstored, true); }
+
+void RestoreFormPosition(QWidget& form, bool positionOnly) {
+  const int mode = ReadCommon("FormSizeAndPosition", 0);
+  if (mode != 1 && mode != 2) return;
+  try {
+    const IniFile file = IniFile::Read(ProductPath(FileOf(form, "FormPosition.ini")));
+    const auto read = [&](const char* section, const char* key) {
+      return ReadInteger(file.Get(section, key).value_or(""));
+    };
+    if (mode == 2 && !positionOnly) {
+      form.resize(QSize(Scaled(read("Size", "Width").value_or(0)),
+                        Scaled(read("Size", "Height").value_or(0)))
+                      .expandedTo(form.size()));
+    }
+    const auto left = read("Position", "Left"), top = read("Position", "Top");
+    if (!left || !top) return;
+    // The screen it stood on may be gone.
+    const QScreen* screen = QGuiApplication::screenAt({*left, *top});
+    const QRect room = (screen ? screen : form.screen())->availableGeometry();
+    form.move(std::clamp(*left, room.left(), std::max(room.left(), room.right() - form.width())),
+              std::clamp(*top, room.top(), std::max(room.top(), room.bottom() - form.height())));
+  } catch (const std::exception&) {
+    // It opens in the middle.
+  }
+}
+
+void SaveFormPosition(const QWidget& form) {
+  const std::string file = FileOf(form, "FormPosition.ini");
+  IniWriteInteger(file, "Size", "Width", form.width() * 100 / GetScaleFactor());
+  IniWriteInteger(file, "Size", "Height", form.height() * 100 / GetScaleFactor());
+  IniWriteInteger(file, "Position", "Left", form.x());
+  IniWriteInteger(file, "Position", "Top", form.y());
+}
+
+int GetScaleFactor() { return std::clamp(ReadCommon("FormScaleFactor", 100), 100, 200); }
+
+void SetScaleFactor(int percent) {
+  IniWriteInteger(CommonFile(), "Position", "FormScaleFactor", percent);
+}
+
+int Scaled(int pixels) { return static_cast<int>(Round(pixels * GetScaleFactor() / 100.0)); }

@@ -1,0 +1,34 @@
+// What windows remember: the values of their controls, their place, and how large the user wants
+// them.
+#pragma once
+
+#include <QWidget>
+#include <string>
+#include <string_view>
+
+// A file below the settings folder: SettingsFile("TBin/Profiles.ini").
+std::string SettingsFile(std::string_view name);
+
+// The controls that have a name of their own, in the order of their making. Settings, units and the
+// busy state all walk this list.
+std::vector<QWidget*> NamedControls(const QWidget& root);
+
+enum SettingsAction { kSave = 1, kLoad = 2, kSkipLists = 4 };
+
+// Saves or loads the control itself and all controls on it, by their names. What the file lacks or
+// spells wrongly leaves the control as it is; a file that can't be used costs no value and stops
+// nothing. Without a file: the window's own.
+void SaveLoadFormSettings(QWidget& control, int action, std::string_view file = {},
+                          std::string_view section = "Form");
+
+// Keeps a control out of the settings.
+void NeverStore(QWidget* control);
+
+// Where the window stood when it was closed, as far as the common settings ask for it.
+void RestoreFormPosition(QWidget& form, bool positionOnly = false);
+void SaveFormPosition(const QWidget& form);
+
+// How much larger than usual the user wants the tool windows: 100 to 200 percent.
+int GetScaleFactor();
+void SetScaleFactor(int percent);  // for windows made from now on
+int Scaled(int pixels);

@@ -1,0 +1,206 @@
+#include "ui/Form.h"
+
+#include <gtest/gtest.h>
+
+#include <QCloseEvent>
+#include <cmath>
+
+#include "InWindows.h"
+#include "ScratchFolder.h"
+#include "base/IniFile.h"
+#include "base/Message.h"
+#include "base/Numbers.h"
+
+namespace {
+
+class TLinesFm : public TForm {
+ public:
+  explicit TLinesFm(SaveOn saveOn = SaveOn::kClose) : TForm("Create lines", {.saveOn = saveOn}) {
+    auto options = Group("Options");
+    Method = options.Choice("Method", "Method", {"Snake", "Grid", "Simple lines"});
+    LH = options.Number("LH", "Height", 5, {0.01, 1000});
+    LC = options.Whole("LC", "Quantity", 50, {1, 5000});
+    auto fill = options.Row();
+    FFill = fill.Check("FFill", "Fill");
+    LF = fill.Number("LF", "", 1000, {0, 10000});
+    elUnits = options.Units("elUnits", {"mm", "M", "inch", "cm"}, 2);
+    Start = options.Button("Start", "Start", [this] { Work(); });
+    Bar("ProgressBar1");
+    Buttons(OK, Cancel);
+
+    EnableWhen(LC, FFill, false);
+    EnableWhen(LF, FFill);
+    ShowWhen(LH, Method, {0, 2});
+    On({LH, LC, LF, FFill}, [this] { Follow(); });
+  }
+
+  void Opened() override { Follow(); }
+  bool Confirm() override { return agrees; }
+
+  // Quantity and filled height follow each other.
+  void Follow() {
+    ++follows;
+    Filling([this] {
+      if (FFill->isChecked())
+        LC->SetValue(std::trunc(LF->Value() / LH->Value()));
+      else
+        LF->SetValue(LC->Value() * LH->Value());
+    });
+  }
+  std::function<void()> Work = [] {};
+
+  QComboBox* Method;
+  TZelkSpinEdit *LH, *LC, *LF;
+  QCheckBox* FFill;
+  UnitList* elUnits;
+  QPushButton* Start;
+  int follows = 0;
+  bool agrees = true;
+};
+
+QString CaptionFor(const TForm& form, const QWidget* control) {
+  for (const auto* label : form.findChildren<QLabel*>()) {
+    if (label->buddy() == control) return label->text().remove('&');
+  }
+  return {};
+}
+
+constexpr std::string_view kSettings = "C:\\Zelk\\Zelk\\ini\\TLinesFm\\config.ini";
+
+TEST(Form, RemembersItsValuesInEveryLocale) {
+  const ScratchFolder scratch;
+  InWindows([&] {
+    SetDecimalSeparator(',');
+    TLinesFm before;
+    before.ShowBeside();
+    before.LH->SetValue(2.5);
+    before.elUnits->setCurrentIndex(2);
+    before.Method->setCurrentIndex(1);
+    before.close();
+    EXPECT_EQ(IniReadString(kSettings, "Form", "LH", ""), "2,5");
+    EXPECT_EQ(IniReadString(kSettings, "Form", "elUnits", ""), "2");
+
+    SetDecimalSeparator('.');
+    IniWriteInteger(kSettings, "Form", "Method", 7);  // of a longer list
+    IniWriteString(kSettings, "Form", "LC", "many");
+    TLinesFm after;
+    after.ShowBeside();
+    EXPECT_EQ(after.LH->Value(), 2.5);
+    EXPECT_EQ(after.LH->text(), "0.0984") << "inches at once";
+    EXPECT_EQ(after.Method->currentIndex(), 2);
+    EXPECT_EQ(after.LC->Value(), 50);
+    EXPECT_EQ(after.LF->Value(), 125) << "what follows from the values is worked out";
+    EXPECT_EQ(after.follows, 1) << "once, when all values stand";
+  });
+}
+
+TEST(Form, SavesWhenItShould) {
+  const ScratchFolder scratch;
+  InWindows([&] {
+    const auto closeWith = [](SaveOn saveOn, double height, bool ok) {
+      TLinesFm form(saveOn);
+      form.ShowBeside();
+      form.LH->SetValue(height);
+      ok ? form.accept() : form.reject();
+      return IniReadFloat(kSettings, "Form", "LH", 0);
+    };
+    EXPECT_EQ(closeWith(SaveOn::kNever, 1, true), 0);
+    EXPECT_EQ(closeWith(SaveOn::kOk, 2, false), 0);
+    EXPECT_EQ(closeWith(SaveOn::kOk, 3, true), 3);
+    EXPECT_EQ(closeWith(SaveOn::kClose, 4, false), 4);
+
+    TLinesFm stays;
+    stays.agrees = false;
+    stays.ShowBeside();
+    stays.accept();
+    EXPECT_TRUE(stays.isVisible());
+    stays.reject();
+    EXPECT_FALSE(stays.isVisible());
+  });
+}
+
+TEST(Form, RulesHoldAtAllTimes) {
+  const ScratchFolder scratch;
+  InWindows([] {
+    TLinesFm form;
+    form.ShowBeside();
+    EXPECT_TRUE(form.LC->isEnabled());
+    EXPECT_FALSE(form.LF->isEnabled());
+    form.FFill->click();
+    EXPECT_FALSE(form.LC->isEnabled());
+    EXPECT_TRUE(form.LF->isEnabled());
+    form.Method->setCurrentIndex(1);
+    EXPECT_FALSE(form.LH->isVisible());
+  });
+}
+
+TEST(Form, SpeaksTheUsersLanguageButNotForHisNames) {
+  const ScratchFolder scratch;
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\Language.ini",
+                "[Language]\r\nCreate lines=Linien\r\nQuantity=Anzahl\r\nGrid=Gitter\r\n"
+                "inch=Zoll\r\nCancel=Abbrechen\r\n");
+  InWindows([] {
+    TLinesFm form;
+    form.Method->addItem("Grid");  // a name that the user gave
+    form.ShowBeside();
+    EXPECT_EQ(form.windowTitle(), "Zelk - Linien");
+    EXPECT_EQ(CaptionFor(form, form.LC), "Anzahl");
+    EXPECT_EQ(form.Method->itemText(1), "Gitter");
+    EXPECT_EQ(form.Method->itemText(3), "Grid");
+    EXPECT_EQ(form.findChild<QPushButton*>("ButtonCancel")->text(), "Abbrechen");
+    form.elUnits->setCurrentIndex(form.elUnits->findText("Zoll"));
+    EXPECT_EQ(form.LH->text(), "0.1969");
+  });
+}
+
+TEST(Form, ErrorsOfHandlersAreShown) {
+  const ScratchFolder scratch;
+  std::string shown;
+  CurrentQuestioner().message = [&](MessageKind, std::string_view text, ::Buttons) {
+    shown = text;
+    return Answer::kOk;
+  };
+  InWindows([] {
+    TLinesFm form;
+    form.ShowBeside();
+    form.Work = [] { throw std::runtime_error("No room."); };
+    form.Start->click();
+  });
+  CurrentQuestioner().message = nullptr;
+  EXPECT_EQ(shown, "No room.");
+}
+
+TEST(Form, NothingElseRunsWhileItWorks) {
+  const ScratchFolder scratch;
+  InWindows([] {
+    TLinesFm form, other;
+    form.ShowBeside();
+    other.ShowBeside();
+    int runs = 0;
+    form.Work = [&] {
+      form.RunBusy(
+          [&](Progress& progress) {
+            ++runs;
+            EXPECT_FALSE(form.LH->isEnabled());
+            form.Start->click();  // reads "Stop." now
+            EXPECT_FALSE(progress.Step(0.5));
+            QCloseEvent close;
+            QApplication::sendEvent(&other, &close);
+            EXPECT_TRUE(other.isVisible());
+            form.reject();
+            EXPECT_TRUE(form.isVisible()) << "a window lives until its work has returned";
+            throw std::runtime_error("");
+          },
+          form.Start);
+    };
+    form.Start->click();
+    EXPECT_EQ(runs, 1);
+    EXPECT_EQ(form.Start->text().remove('&'), "Start");
+    EXPECT_TRUE(form.LH->isEnabled());
+    EXPECT_FALSE(form.LF->isEnabled());
+    form.reject();
+    EXPECT_FALSE(form.isVisible());
+  });
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+#include "ui/NumberEdit.h"
+
+#include <gtest/gtest.h>
+
+#include <QKeyEvent>
+#include <QLineEdit>
+
+#include "InWindows.h"
+#include "ScratchFolder.h"
+
+namespace {
+
+// Selects all, types, and tells what stands there before and after the field is left.
+struct Typed {
+  QString before, after;
+  double value;
+};
+
+Typed Type(TZelkSpinEdit& edit, const char* keys) {
+  auto* line = edit.findChild<QLineEdit*>();
+  QFocusEvent in(QEvent::FocusIn, Qt::TabFocusReason), out(QEvent::FocusOut);
+  QApplication::sendEvent(&edit, &in);
+  for (; *keys; ++keys) {
+    QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, QString(QChar(*keys)));
+    QApplication::sendEvent(&edit, &key);
+  }
+  const QString before = line->text();
+  QApplication::sendEvent(&edit, &out);
+  return {before, line->text(), edit.Value()};
+}
+
+TEST(NumberEdit, TypingKeepsToTheRange) {
+  const struct {
+    double least, most;
+    const char *keys, *before, *after;
+  } cases[] = {
+      {10, 100, "150", "100.00", "100.00"},
+      {10, 100, "5", "5", "10.00"},
+      {-50, -10, "-60", "-50.00", "-50.00"},
+      {-50, -10, "-5", "-5", "-10.00"},
+      {0, 0, "-1e5x", "-15", "-15.00"},
+      {0, 0, "1.0.05", "1.005", "1.01"},
+      {0, 0, "-", "-", "7.00"},
+      {0, 0, "12,5", "12.5", "12.50"},
+  };
+  InWindows([&] {
+    for (const auto& one : cases) {
+      TZelkSpinEdit edit;
+      edit.SetValue(7);
+      edit.MinValue = one.least;
+      edit.MaxValue = one.most;
+      const Typed typed = Type(edit, one.keys);
+      EXPECT_EQ(typed.before, one.before) << one.keys;
+      EXPECT_EQ(typed.after, one.after) << one.keys;
+      EXPECT_DOUBLE_EQ(typed.value, typed.after.toDouble()) << one.keys;
+    }
+  });
+}
+
+TEST(NumberEdit, HoldsMillimetresWhateverItShows) {
+  InWindows([] {
+    TZelkSpinEdit edit;
+    edit.Decimal = 2;
+    edit.SetKoef(1 / 25.4);
+    edit.SetValue(10);
+    EXPECT_EQ(Type(edit, "").after, "0.39");
+    EXPECT_EQ(edit.Value(), 10) << "passing a field must not change it";
+    EXPECT_DOUBLE_EQ(Type(edit, "0.5").value, 12.7);
+    edit.stepBy(1);
+    EXPECT_DOUBLE_EQ(edit.Value(), 13.7);
+    edit.SetValue(-5);
+    EXPECT_DOUBLE_EQ(Type(edit, "-1").value, -25.4) << "typed over a selected negative number";
+  });
+}
+
+TEST(NumberEdit, TellsOfEveryChange) {
+  InWindows([] {
+    TZelkSpinEdit edit;
+    int changes = 0;
+    QObject::connect(&edit, &TZelkSpinEdit::Changed, [&] { ++changes; });
+    edit.SetValue(3);
+    EXPECT_EQ(changes, 1);
+    edit.MaxValue = 10;
+    Type(edit, "50");  // 5, then 50 which becomes 10.00
+    EXPECT_EQ(changes, 3);
+  });
+}
+
+TEST(NumberEdit, OlderEditLogsWhatItCannotRead) {
+  const ScratchFolder scratch;
+  InWindows([] {
+    TZelkNumericEdit edit;
+    edit.SetValue(4);
+    EXPECT_EQ(Type(edit, "99999999999").after, "999999999");
+  });
+  EXPECT_NE(scratch.Read("C:\\Zelk\\log.txt")
+                .find("  Crash TZelkNumericEdit.Change in  TZelkNumericEdit\r\n"),
+            std::string::npos);
+}
+
+}  // namespace
