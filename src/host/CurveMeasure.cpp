@@ -289,14 +289,21 @@ bool CrossesRay(const Bezier& segment, TNodeSimple point, int depth = 50) {
 
 }  // namespace
 
+VGPlace PlaceOf(const CurvePath& path, TNodeSimple point, double tolerance) {
+  if (NearestPlace(path, point, tolerance)) return VGPlace::OnEdge;
+  bool inside = false;
+  for (int i = 0; path.closed && i < path.SegmentCount(); ++i) {
+    inside = inside != CrossesRay(SegmentOf(path, i), point);
+  }
+  return inside ? VGPlace::Inside : VGPlace::Outside;
+}
+
 VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance) {
   bool inside = false;
   for (const CurvePath& path : curve.paths) {
-    if (NearestPlace(path, point, tolerance)) return VGPlace::OnEdge;
-    if (!path.closed) continue;
-    for (int i = 0; i < path.SegmentCount(); ++i) {
-      inside = inside != CrossesRay(SegmentOf(path, i), point);
-    }
+    const VGPlace place = PlaceOf(path, point, tolerance);
+    if (place == VGPlace::OnEdge) return place;
+    inside = inside != (place == VGPlace::Inside);
   }
   return inside ? VGPlace::Inside : VGPlace::Outside;
 }

@@ -44,6 +44,7 @@ std::optional<CurveHit> HitAt(const CurvePath& path, TNodeSimple point, double t
 
 // Even-odd; an open path is never inside.
 VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance);
+VGPlace PlaceOf(const CurvePath& path, TNodeSimple point, double tolerance);
 
 // In the order of the first path. Each crossing once, also at a node; a common stretch gives its
 // ends.

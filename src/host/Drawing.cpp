@@ -60,6 +60,11 @@ ObjectState& Drawing::Change(ShapeId id) {
   return journal_->Change(id);
 }
 
+CurveData* Drawing::OwnCurve(ShapeId id) {
+  State(id);
+  return journal_->Remembers(id) ? &Writable(journal_->ChangeQuietly(id).curve) : nullptr;
+}
+
 ShapeId Drawing::Add(ObjectState state, ShapeId parent) {
   State(parent);
   const ShapeId id = NextId();

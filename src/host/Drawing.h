@@ -99,6 +99,9 @@ class Drawing {
 
   // These belong inside an Operation.
   ObjectState& Change(ShapeId id);  // the state to write to; the old one is remembered
+  // The curve to write to when an older one is remembered already, else null. For edits that either
+  // succeed or change nothing: a tool that edits one curve many times must not copy it each time.
+  CurveData* OwnCurve(ShapeId id);
   ShapeId Add(ObjectState state, ShapeId parent);         // in front of all its siblings
   ShapeId AddBehind(ObjectState state, ShapeId sibling);  // directly behind it
   void MoveInto(ShapeId id, ShapeId parent);              // in front there

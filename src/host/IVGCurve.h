@@ -6,11 +6,14 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
+#include <string_view>
 
 #include "host/CurveData.h"
+#include "host/CurveEdit.h"
 #include "host/VGTypes.h"
 #include "model/ShapeId.h"
 
@@ -45,11 +48,17 @@ class IVGCurve {
 
   // The value behind it, in millimetres.
   CurveRef Data() const;
+  const CurveData& View() const;  // the same, good until the next change
   void SetData(CurveData data) const;
+  // One operation on the value. `edit` either succeeds or throws and has changed nothing.
+  void Edit(std::string_view operation, const std::function<void(CurveData&)>& edit) const;
+  double Tolerance(double given) const;  // in millimetres
 
   friend bool operator==(const IVGCurve&, const IVGCurve&) = default;
 
  private:
+  const CurveRef& Held() const;
+
   ShapeId shape_ = kNoShape;
   std::shared_ptr<CurveRef> free_;
 };
@@ -57,7 +66,9 @@ class IVGCurve {
 class IVGSubPath {
  public:
   IVGSubPath() = default;
-  IVGSubPath(IVGCurve curve, std::uint32_t id) : curve_(std::move(curve)), id_(id) {}
+  // `near` is where the path was last seen; so are those of segments and nodes.
+  IVGSubPath(IVGCurve curve, std::uint32_t id, int near = 0)
+      : curve_(std::move(curve)), id_(id), near_(near) {}
   explicit operator bool() const { return id_ != 0; }
   std::uint32_t Id() const { return id_; }
 
@@ -87,18 +98,25 @@ class IVGSubPath {
   std::optional<IVGSegmentHit> SegmentAt(double x, double y, double tolerance) const;
   VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
 
-  friend bool operator==(const IVGSubPath&, const IVGSubPath&) = default;
+  friend bool operator==(const IVGSubPath& a, const IVGSubPath& b) {
+    return a.id_ == b.id_ && a.curve_ == b.curve_;
+  }
 
  private:
+  int Find() const;  // from 0
+  const CurvePath& View() const;
+
   IVGCurve curve_;
   std::uint32_t id_ = 0;
+  int near_ = 0;
 };
 
 // Named by its start node: after a split it is the first half.
 class IVGSegment {
  public:
   IVGSegment() = default;
-  IVGSegment(IVGCurve curve, std::uint32_t id) : curve_(std::move(curve)), id_(id) {}
+  IVGSegment(IVGCurve curve, std::uint32_t id, NodePlace near = {})
+      : curve_(std::move(curve)), id_(id), near_(near) {}
   explicit operator bool() const { return id_ != 0; }
 
   int Index() const;
@@ -118,17 +136,24 @@ class IVGSegment {
   void Delete() const;
   std::vector<TNodeSimple> Crossings(const IVGSegment& other) const;
 
-  friend bool operator==(const IVGSegment&, const IVGSegment&) = default;
+  friend bool operator==(const IVGSegment& a, const IVGSegment& b) {
+    return a.id_ == b.id_ && a.curve_ == b.curve_;
+  }
 
  private:
+  NodePlace Find() const;  // of its start node
+  Bezier View() const;
+
   IVGCurve curve_;
   std::uint32_t id_ = 0;
+  NodePlace near_;
 };
 
 class IVGNode {
  public:
   IVGNode() = default;
-  IVGNode(IVGCurve curve, std::uint32_t id) : curve_(std::move(curve)), id_(id) {}
+  IVGNode(IVGCurve curve, std::uint32_t id, NodePlace near = {})
+      : curve_(std::move(curve)), id_(id), near_(near) {}
   explicit operator bool() const { return id_ != 0; }
   std::uint32_t Id() const { return id_; }
 
@@ -144,11 +169,17 @@ class IVGNode {
   void Break() const;
   void Join(const IVGNode& other) const;
 
-  friend bool operator==(const IVGNode&, const IVGNode&) = default;
+  friend bool operator==(const IVGNode& a, const IVGNode& b) {
+    return a.id_ == b.id_ && a.curve_ == b.curve_;
+  }
 
  private:
+  NodePlace Find() const;
+  const CurveNode& View() const;
+
   IVGCurve curve_;
   std::uint32_t id_ = 0;
+  NodePlace near_;
 };
 
 struct IVGSegmentHit {

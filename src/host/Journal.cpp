@@ -81,8 +81,14 @@ void Journal::Delete(ShapeId id) {
   ChangeLinks(id) = {};
 }
 
+bool Journal::Remembers(ShapeId id) const {
+  const Cell<StateRef>& cell = At(id).state;
+  return cell.operation == operationNumber_ || (depth_ == 1 && group_ && cell.step == group_->id);
+}
+
 ObjectState& Journal::ChangeQuietly(ShapeId id) {
-  log_.emplace_back(++revision_, id);
+  ++revision_;
+  Log(id);
   return *At(id).state.value;
 }
 
@@ -235,18 +241,22 @@ void Journal::ForgetSteps() {
   done_.clear();
 }
 
-void Journal::Log(const Changes& changes) {
+void Journal::Log(ShapeId id) {
   constexpr std::size_t kLongest = 10000;
+  if (log_.size() == kLongest) {
+    log_.clear();
+    logStart_ = revision_;
+  }
+  log_.emplace_back(revision_, id);
+}
+
+void Journal::Log(const Changes& changes) {
   ++revision_;
-  for (const auto& [id, state] : changes.states) log_.emplace_back(revision_, id);
+  for (const auto& [id, state] : changes.states) Log(id);
   for (const auto& [id, old] : changes.links) {
     const ObjectLinks& links = Links(id);
     const bool moved = links.parent != old.parent || links.height != old.height;
-    if (moved) log_.emplace_back(revision_, id);
-  }
-  if (log_.size() > kLongest) {
-    log_.clear();
-    logStart_ = revision_;
+    if (moved) Log(id);
   }
 }
 

@@ -47,6 +47,8 @@ class Journal {
   void SetRank(ShapeId id, Rank rank);
   void Delete(ShapeId id);  // its neighbours and the selection have let go of it
 
+  // Whether the running operation, or the group around it, holds an older state than the present.
+  bool Remembers(ShapeId id) const;
   ObjectState& ChangeQuietly(ShapeId id);  // no undo step will know
 
   void BeginOperation();
@@ -106,6 +108,7 @@ class Journal {
   void Prune(Changes& changes);
   void SettleSelection();
   void Move(std::vector<Step>& from, std::vector<Step>& to);
+  void Log(ShapeId id);
   void Log(const Changes& changes);
 
   ShapeId first_;
