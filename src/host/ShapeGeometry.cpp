@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <unordered_set>
 
 #include "host/CurveEdit.h"
 #include "host/CurveMeasure.h"
@@ -81,36 +82,14 @@ TRectDbl BoxOf(const Drawing& drawing, const std::vector<ShapeId>& shapes) {
 }
 
 TNodeSimple ReferencePointOf(const Drawing& drawing, const TRectDbl& box) {
-  TNodeSimple point = box.Centre();
-  switch (drawing.referencePoint) {
-    case VGReferencePoint::TopLeft:
-    case VGReferencePoint::Left:
-    case VGReferencePoint::BottomLeft:
-      point.X = box.Left;
-      break;
-    case VGReferencePoint::TopRight:
-    case VGReferencePoint::Right:
-    case VGReferencePoint::BottomRight:
-      point.X = box.Right;
-      break;
-    default:
-      break;
-  }
-  switch (drawing.referencePoint) {
-    case VGReferencePoint::TopLeft:
-    case VGReferencePoint::Top:
-    case VGReferencePoint::TopRight:
-      point.Y = box.Top;
-      break;
-    case VGReferencePoint::BottomLeft:
-    case VGReferencePoint::Bottom:
-    case VGReferencePoint::BottomRight:
-      point.Y = box.Bottom;
-      break;
-    default:
-      break;
-  }
-  return point;
+  // In the order of VGReferencePoint; -1 is left or bottom, 1 right or top.
+  constexpr int kAcross[] = {1, 0, -1, -1, -1, 0, 1, 1, 0};
+  constexpr int kUp[] = {1, 1, 1, 0, -1, -1, -1, 0, 0};
+  const auto along = [](int side, double low, double high) {
+    return side < 0 ? low : side > 0 ? high : (low + high) / 2;
+  };
+  const int point = static_cast<int>(drawing.referencePoint) - 1;
+  return {along(kAcross[point], box.Left, box.Right), along(kUp[point], box.Bottom, box.Top)};
 }
 
 // Moving, turning, stretching.
@@ -195,25 +174,17 @@ void Apply(Drawing& drawing, const std::vector<ShapeId>& shapes, const Motion& m
 // themselves are left out, so that nothing is moved twice.
 std::vector<ShapeId> TopsOf(const IVGShapeRange& range) {
   const Drawing& drawing = OpenDrawing();
-  std::vector<ShapeId> all;
-  for (const IVGShape shape : range) all.push_back(shape.Id());
-  std::sort(all.begin(), all.end());
-  std::vector<bool> taken(all.size());
-  const auto find = [&](ShapeId id) { return std::lower_bound(all.begin(), all.end(), id); };
+  const std::vector<ShapeId> ids = range.Ids();
+  const std::unordered_set<ShapeId> listed(ids.begin(), ids.end());
   const auto isInside = [&](ShapeId id) {
-    for (id = drawing.Links(id).parent; drawing.State(id).kind == ObjectKind::kShape;
-         id = drawing.Links(id).parent) {
-      const auto found = find(id);
-      if (found != all.end() && *found == id) return true;
-    }
-    return false;
+    do id = drawing.Links(id).parent;
+    while (id != kNoShape && !listed.contains(id));
+    return id != kNoShape;
   };
+  std::unordered_set<ShapeId> taken;
   std::vector<ShapeId> tops;
-  for (const IVGShape shape : range) {
-    auto isTaken = taken[static_cast<std::size_t>(find(shape.Id()) - all.begin())];
-    if (isTaken || isInside(shape.Id())) continue;
-    isTaken = true;
-    tops.push_back(shape.Id());
+  for (const ShapeId id : ids) {
+    if (!isInside(id) && taken.insert(id).second) tops.push_back(id);
   }
   return tops;
 }
@@ -294,10 +265,8 @@ void BecomeNewCurve(ObjectState& state, CurveRef curve) {
 }
 
 void RequireNoPicture(const Drawing& drawing, ShapeId shape) {
-  for (const ShapeId id : drawing.WithMembers(shape)) {
-    if (drawing.State(id).type == VGShapeType::Bitmap) {
-      throw HostError("A picture can't be converted to curves.");
-    }
+  if (drawing.State(shape).type == VGShapeType::Bitmap) {
+    throw HostError("A picture can't be converted to curves.");
   }
 }
 
@@ -343,7 +312,8 @@ IVGShape IVGLayer::CreateRectangle(double x1, double y1, double x2, double y2,
   const Operation operation("CreateRectangle");
   const TRectDbl box = MakeRect(ToMillimetres({x1, y1}), ToMillimetres({x2, y2}));
   if (!(box.Width() + box.Height() > 0)) throw HostError("A rectangle needs a size.");
-  const double radius = std::min(box.Width(), box.Height()) / 2 * roundness / 100;
+  const double radius =
+      std::min(box.Width(), box.Height()) / 2 * std::clamp(roundness, 0, 100) / 100;
   return AddShape(id_, VGShapeType::Rectangle, RectangleSource{box.Width(), box.Height(), radius},
                   {box.Left, box.Bottom}, RectangleOutline(box, radius));
 }
@@ -432,7 +402,7 @@ IVGCurve IVGShape::DisplayCurve() const {
 void IVGShape::ConvertToCurves() const {
   const Operation operation("ConvertToCurves");
   Drawing& drawing = OpenDrawing();
-  if (drawing.State(id_).type == VGShapeType::Bitmap) RequireNoPicture(drawing, id_);
+  RequireNoPicture(drawing, id_);
   for (const ShapeId id : drawing.WithMembers(id_)) {
     const ObjectState& state = drawing.State(id);
     if (!state.source || state.type == VGShapeType::Bitmap || state.curve->paths.empty()) continue;
@@ -450,15 +420,13 @@ IVGShapeRange IVGShape::BreakApart() const {
   if (whole->paths.size() < 2) return IVGShapeRange({*this});
 
   std::vector<ShapeId> pieces;
-  IVGShapeRange range;
   for (int i = 0; i < static_cast<int>(whole->paths.size()); ++i) {
     pieces.push_back(i == 0 ? id_ : drawing.AddBehind(drawing.State(id_), pieces.back()));
     BecomeNewCurve(drawing.Change(pieces.back()),
                    std::make_shared<CurveData>(CopyOfPath(*whole, i)));
-    range.Add(IVGShape(pieces.back()));
   }
   drawing.ReplaceInSelection({id_}, pieces);
-  return range;
+  return IVGShapeRange(pieces);
 }
 
 VGPlace IVGShape::LocatePoint(double x, double y, double tolerance) const {
@@ -509,7 +477,7 @@ IVGShape IVGShapeRange::Combine() const {
 
   CurveData outlines;
   for (const ShapeId part : parts) {
-    RequireNoPicture(drawing, part);
+    for (const ShapeId id : drawing.WithMembers(part)) RequireNoPicture(drawing, id);
     AppendOutlines(drawing, part, outlines);
   }
   CurveRef curve = FinishedCurve(std::make_shared<CurveData>(std::move(outlines)));
