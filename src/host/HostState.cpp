@@ -1,5 +1,8 @@
 #include "host/HostState.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "base/Translate.h"
 #include "host/IVGDocument.h"
 
@@ -16,9 +19,36 @@ THostState GetHostState() {
 }
 
 bool RequireSelection(const SelectionRule& rule) {
-  if (GetHostState().SelectionCount >= rule.least) return true;
-  ShowMessage(rule.kind, TranslateText("Select shapes."));
+  const int count = GetHostState().SelectionCount;
+  if (count >= rule.least && count <= rule.most) return true;
+  ShowMessage(rule.kind, TranslateText(rule.text));
   return false;
+}
+
+namespace {
+
+bool RequireOfEach(const std::function<bool(VGShapeType)>& isRight,
+                   std::initializer_list<std::string_view> lines) {
+  const IVGShapeRange shapes = ActiveDocument().Selection();
+  const auto hasRightType = [&](const IVGShape& shape) { return isRight(shape.Type()); };
+  if (std::all_of(shapes.begin(), shapes.end(), hasRightType)) return true;
+  std::string text;
+  for (const std::string_view line : lines) {
+    if (!text.empty()) text += '\r';
+    text += TranslateText(line);
+  }
+  ShowError(text);
+  return false;
+}
+
+}  // namespace
+
+bool RequireNoGroups(std::initializer_list<std::string_view> lines) {
+  return RequireOfEach([](VGShapeType type) { return type != VGShapeType::Group; }, lines);
+}
+
+bool RequireCurves(std::initializer_list<std::string_view> lines) {
+  return RequireOfEach([](VGShapeType type) { return type == VGShapeType::Curve; }, lines);
 }
 
 bool RequireDocument() {

@@ -1,6 +1,9 @@
-// Is there a drawing, is something selected? What every launcher asks first.
+// Is there a drawing, is the right thing selected? What every launcher asks first. The Require
+// functions tell the user what is missing.
 #pragma once
 
+#include <initializer_list>
+#include <limits>
 #include <string_view>
 
 #include "base/Message.h"
@@ -14,11 +17,18 @@ struct THostState {
 };
 THostState GetHostState();
 
-// "Select shapes." unless that many shapes are selected.
 struct SelectionRule {
   MessageKind kind = MessageKind::kError;
   int least = 1;
+  int most = std::numeric_limits<int>::max();
+  std::string_view text = "Select shapes.";  // or "Select one shape.", "Select two shapes."
 };
 bool RequireSelection(const SelectionRule& rule = {});
+
+// Of the selected shapes themselves, not of what groups hold. Each line is translated alone.
+bool RequireNoGroups(std::initializer_list<std::string_view> lines = {"Ungroup shapes."});
+bool RequireCurves(std::initializer_list<std::string_view> lines = {
+                       "Convert selection to curves."});
+
 bool RequireDocument();     // "Create document"
 void CheckDocumentScale();  // warns when the drawing is not 1:1

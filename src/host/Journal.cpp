@@ -156,11 +156,14 @@ void Journal::TakeBack(Changes& changes) {
   changes = {};
 }
 
-// The record will never be needed again. What doesn't exist now and was there in its time is lost.
-void Journal::Forget(const Changes& changes) {
+// The record will never be needed again. What doesn't exist now and was there in its time is lost,
+// unless it is `newer` that deleted it.
+void Journal::Forget(const Changes& changes, const Step* newer) {
   for (const auto& [id, state] : changes.states) {
     Slot* slot = FindSlot(id);
-    if (!slot || slot->state.value || std::exchange(slot->lost, true)) continue;
+    if (!slot || slot->state.value || slot->lost) continue;
+    if (newer && slot->state.step == newer->id) continue;
+    slot->lost = true;
     std::unique_ptr<Block>& block = blocks_[(id - first_) / kBlockSize];
     if (++block->lost == kBlockSize) block.reset();
   }
@@ -187,7 +190,7 @@ void Journal::BeginGroup(std::string_view name) {
 }
 
 void Journal::EndGroup() {
-  for (const Step& step : undone_) Forget(step.changes);
+  for (const Step& step : undone_) Forget(step.changes, &*group_);
   undone_.clear();
   SettleSelection();
   Prune(group_->changes);
@@ -237,8 +240,11 @@ void Journal::Move(std::vector<Step>& from, std::vector<Step>& to) {
 }
 
 void Journal::ForgetSteps() {
-  for (const Step& step : done_) Forget(step.changes);
-  done_.clear();
+  for (std::vector<Step>* steps : {&done_, &undone_}) {
+    for (const Step& step : *steps) Forget(step.changes);
+    steps->clear();
+  }
+  justMade_ = 0;
 }
 
 void Journal::Log(ShapeId id) {

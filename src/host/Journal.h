@@ -84,7 +84,7 @@ class Journal {
     bool lost = false;  // deleted, and no step can bring it back
   };
   // Ids are never used again: a block of lost objects is given back.
-  static constexpr std::size_t kBlockSize = 256;
+  static constexpr std::size_t kBlockSize = 64;
   struct Block {
     std::array<Slot, kBlockSize> slots;
     std::size_t lost = 0;
@@ -104,7 +104,7 @@ class Journal {
   void Exchange(OldValues<Value>& old, Cell<Value> Slot::*cell);
   void Exchange(Changes& changes);
   void TakeBack(Changes& changes);
-  void Forget(const Changes& changes);
+  void Forget(const Changes& changes, const Step* newer = nullptr);
   void Prune(Changes& changes);
   void SettleSelection();
   void Move(std::vector<Step>& from, std::vector<Step>& to);
