@@ -221,12 +221,16 @@ namespace {
 
 Geom::Point ToGeom(TNodeSimple point) { return {point.X, point.Y}; }
 
+}  // namespace
+
 double NearestParameter(const Bezier& segment, TNodeSimple point) {
   if (segment.line) return NearestTo(point, segment.start, segment.end).fraction;
   const Geom::CubicBezier cubic(ToGeom(segment.start), ToGeom(segment.control1),
                                 ToGeom(segment.control2), ToGeom(segment.end));
   return cubic.nearestTime(ToGeom(point));
 }
+
+namespace {
 
 // The nearest place of a path, if it lies within the tolerance. The distance along the path stays
 // open: it takes longer to find.

@@ -19,6 +19,7 @@ TNodeSimple DirectionOf(const Bezier& segment, double parameter);  // of travel;
 Bezier PartOf(const Bezier& segment, double from, double to);      // by parameters
 double ParameterAt(const Bezier& segment, double length);
 double LengthUpTo(const Bezier& segment, double parameter);
+double NearestParameter(const Bezier& segment, TNodeSimple point);
 
 // A place on a path by its length from the start.
 struct PathPlace {
