@@ -6,14 +6,15 @@
 #include "host/IVGDocument.h"
 #include "model/ShapesClass.h"
 
-// None when there was nothing to write. Coordinates are millimetres; the caller's DocumentJob has
-// set them.
+// None when there was nothing to write. Coordinates are millimetres, whatever the document's unit.
+// The first two set the colours; CreateIDrawShape leaves style and node types alone, and closes
+// nothing.
 std::optional<IVGShape> CreateShapeInDocument(const TZelkOnePath& path);
 std::optional<IVGShape> CreateShapeInDocument(const TZelkOneShape& shape);
 std::optional<IVGShape> CreateIDrawShape(const TZelkOneCurve& curve);
 
 // Writes all shapes, groups and selects them. With `withCommandGroup` it is an undo step of its
-// own.
+// own, which stays also when there was nothing to write.
 std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes,
                                               bool withCommandGroup = true);
 
