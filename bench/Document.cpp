@@ -1,6 +1,7 @@
 // What a drawing of 1,000 to 100,000 shapes costs: it should feel the same.
 #include <benchmark/benchmark.h>
 
+#include "host/Desk.h"
 #include "host/HostTest.h"
 #include "host/IVGDocument.h"
 
@@ -88,6 +89,20 @@ void GroupAndUngroupAll(benchmark::State& state) {
   MeasureStep(state, [&] { shapes.Group().Ungroup(); });
 }
 
+// What the desk does after a change.
+void MoveOneAndShow(benchmark::State& state) {
+  const IVGShape shape = NewDrawing(state).Shape(1);
+  for (auto _ : state) {
+    shape.Move(1, 1);
+    benchmark::DoNotOptimize(desk::PaintingOrder(ActiveDocument().ActivePage()));
+  }
+}
+
+void PickByClick(benchmark::State& state) {
+  NewDrawing(state);
+  for (auto _ : state) benchmark::DoNotOptimize(desk::ShapeAt({4, 4}, 0.1));
+}
+
 void Sizes(benchmark::internal::Benchmark* benchmark) {
   benchmark->Arg(1000)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
 }
@@ -98,5 +113,7 @@ BENCHMARK(WriteAndUndo)->Apply(Sizes);
 BENCHMARK(DeleteAll)->Apply(Sizes);
 BENCHMARK(DeleteOneByOne)->Apply(Sizes);
 BENCHMARK(GroupAndUngroupAll)->Apply(Sizes);
+BENCHMARK(MoveOneAndShow)->Apply(Sizes);
+BENCHMARK(PickByClick)->Apply(Sizes);
 
 }  // namespace

@@ -123,7 +123,7 @@ IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
     for (const ShapeId id : drawing.WithMembers(shape)) {
       const ObjectState& state = drawing.State(id);
       if (!state.curve) continue;
-      const TRectDbl box = BoxOf(*state.curve);
+      const TRectDbl box = drawing.BoxOf(id);
       if (!RectsOverlap(box, {point.X, point.Y, point.X, point.Y}, tolerance)) continue;
       const VGPlace place = PlaceOf(*state.curve, point, tolerance);
       const bool filled = state.fill.type != VGFillType::None || state.type == VGShapeType::Bitmap;
@@ -140,17 +140,12 @@ IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
 
 IVGShapeRange desk::ShapesInside(const TRectDbl& frame) {
   const Drawing& drawing = OpenDrawing();
-  const auto inside = [&](ShapeId id) {
-    const CurveRef& curve = drawing.State(id).curve;
-    if (!curve) return true;
-    const TRectDbl box = BoxOf(*curve);
-    return box.Left >= frame.Left && box.Right <= frame.Right && box.Bottom >= frame.Bottom &&
-           box.Top <= frame.Top;
-  };
   IVGShapeRange shapes;
   for (const ShapeId shape : Reachable(drawing)) {
-    const std::vector<ShapeId> parts = drawing.WithMembers(shape);
-    if (std::all_of(parts.begin(), parts.end(), inside)) shapes.Add(IVGShape(shape));
+    const TRectDbl box = drawing.BoxOf(shape);
+    const bool inside = box.Left >= frame.Left && box.Right <= frame.Right &&
+                        box.Bottom >= frame.Bottom && box.Top <= frame.Top;
+    if (inside) shapes.Add(IVGShape(shape));
   }
   return shapes;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <exception>
 
+#include "host/CurveMeasure.h"
 #include "host/Journal.h"
 
 namespace {
@@ -232,6 +233,22 @@ std::vector<std::size_t> Drawing::BackToFront(const std::vector<ShapeId>& shapes
   order.reserve(places.size());
   for (const Place& place : places) order.push_back(place.index);
   return order;
+}
+
+TRectDbl Drawing::BoxOf(ShapeId shape) const {
+  const ObjectState& state = State(shape);
+  if (state.type == VGShapeType::Group) {
+    TRectDbl box = TRectDbl::Empty();
+    for (const ShapeId id : WithMembers(shape)) {
+      if (id != shape && State(id).curve) box.Grow(BoxOf(id));
+    }
+    return box;
+  }
+  if (state.box) return *state.box;
+  TRectDbl box{state.place.e, state.place.f, state.place.e, state.place.f};  // a text of blanks
+  if (!state.curve->paths.empty()) box = ::BoxOf(*state.curve);
+  if (!journal_->IsOpen(shape)) state.box = box;
+  return box;
 }
 
 ShapeId Drawing::LayerOf(ShapeId shape) const {

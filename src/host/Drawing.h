@@ -81,6 +81,7 @@ struct ObjectState {
   OutlineStyle outline;
   double rotation = 0;                        // degrees
   std::optional<TNodeSimple> rotationCentre;  // none: the centre of the box
+  mutable std::optional<TRectDbl> box;        // kept by Drawing::BoxOf
 };
 
 class Journal;
@@ -113,6 +114,7 @@ class Drawing {
   // At any depth, on any layer. Members lie in front of their group.
   bool IsInFront(ShapeId shape, ShapeId other) const;
   std::vector<std::size_t> BackToFront(const std::vector<ShapeId>& shapes) const;  // as indexes
+  TRectDbl BoxOf(ShapeId shape) const;  // true to the curves; a group's holds all its members
   ShapeId Root() const { return root_; }
   ShapeId LayerOf(ShapeId shape) const;
   ShapeId PageOf(ShapeId shapeOrLayer) const;

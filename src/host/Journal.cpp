@@ -50,14 +50,20 @@ void Journal::Make(ShapeId id, ObjectState state) {
   Cell<StateRef>& cell = At(id).state;
   Remember(id, cell, operation_.states);
   cell.value = std::make_unique<ObjectState>(std::move(state));
+  cell.value->box.reset();
 }
 
 ObjectState& Journal::Change(ShapeId id) {
   Cell<StateRef>& cell = At(id).state;
   if (Remember(id, cell, operation_.states)) {
     cell.value = std::make_unique<ObjectState>(*operation_.states.back().second);
+    cell.value->box.reset();
   }
   return *cell.value;
+}
+
+bool Journal::IsOpen(ShapeId id) const {
+  return depth_ > 0 && At(id).state.operation == operationNumber_;
 }
 
 ObjectLinks& Journal::ChangeLinks(ShapeId id) {

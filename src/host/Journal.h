@@ -44,6 +44,7 @@ class Journal {
   void Make(ShapeId id, ObjectState state);
   ObjectState& Change(ShapeId id);
   ObjectLinks& ChangeLinks(ShapeId id);
+  bool IsOpen(ShapeId id) const;  // somebody may still be writing to its state
   void SetRank(ShapeId id, Rank rank);
   void Delete(ShapeId id);  // its neighbours and the selection have let go of it
 

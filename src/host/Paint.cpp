@@ -51,7 +51,7 @@ void CollectPainted(const Drawing& drawing, ShapeId parent,
       CollectPainted(drawing, id, painted);
       continue;
     }
-    desk::PaintedShape shape{id, state.curve, state.fill, state.outline, {}, BoxOf(*state.curve)};
+    desk::PaintedShape shape{id, state.curve, state.fill, state.outline, {}, drawing.BoxOf(id)};
     if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
       shape.picture = std::shared_ptr<const std::string>(state.source, &picture->bytes);
     }

@@ -61,23 +61,9 @@ IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimp
 
 // Boxes.
 
-TRectDbl BoxOf(const ObjectState& state) {
-  if (!state.curve->paths.empty()) return BoxOf(*state.curve);
-  return {state.place.e, state.place.f, state.place.e, state.place.f};  // a text without glyphs
-}
-
-TRectDbl BoxOf(const Drawing& drawing, ShapeId shape) {
-  TRectDbl box = TRectDbl::Empty();
-  for (const ShapeId id : drawing.WithMembers(shape)) {
-    const ObjectState& state = drawing.State(id);
-    if (state.type != VGShapeType::Group) box.Grow(BoxOf(state));
-  }
-  return box;
-}
-
 TRectDbl BoxOf(const Drawing& drawing, const std::vector<ShapeId>& shapes) {
   TRectDbl box = TRectDbl::Empty();
-  for (const ShapeId shape : shapes) box.Grow(BoxOf(drawing, shape));
+  for (const ShapeId shape : shapes) box.Grow(drawing.BoxOf(shape));
   return box;
 }
 
@@ -144,7 +130,7 @@ void Apply(Drawing& drawing, ShapeId shape, const Motion& motion, double turn) {
   for (const ShapeId id : drawing.WithMembers(shape)) {
     const ObjectState& old = drawing.State(id);
     std::optional<TNodeSimple> centre = old.rotationCentre;
-    if (!centre && !motion.KeepsCentres()) centre = BoxOf(drawing, id).Centre();
+    if (!centre && !motion.KeepsCentres()) centre = drawing.BoxOf(id).Centre();
     const double rotation = (motion.Mirrors() ? -old.rotation : old.rotation) + turn;
     const bool isGroup = old.type == VGShapeType::Group;
     if (isGroup && !centre && rotation == old.rotation) continue;
@@ -191,7 +177,7 @@ std::vector<ShapeId> TopsOf(const IVGShapeRange& range) {
 
 TNodeSimple RotationCentreOf(const Drawing& drawing, ShapeId shape) {
   const ObjectState& state = drawing.State(shape);
-  return state.rotationCentre ? *state.rotationCentre : BoxOf(drawing, shape).Centre();
+  return state.rotationCentre ? *state.rotationCentre : drawing.BoxOf(shape).Centre();
 }
 
 // What a shape and a range have in common, in the document's unit.
@@ -337,11 +323,11 @@ IVGShape IVGLayer::CreateText(double x, double y, std::string_view text, std::st
   return AddShape(id_, VGShapeType::Text, std::move(source), start, std::move(outline));
 }
 
-TRectDbl IVGShape::Box() const { return FromMillimetres(BoxOf(OpenDrawing(), id_)); }
+TRectDbl IVGShape::Box() const { return FromMillimetres(OpenDrawing().BoxOf(id_)); }
 
 TNodeSimple IVGShape::Position() const {
   const Drawing& drawing = OpenDrawing();
-  return FromMillimetres(ReferencePointOf(drawing, BoxOf(drawing, id_)));
+  return FromMillimetres(ReferencePointOf(drawing, drawing.BoxOf(id_)));
 }
 
 void IVGShape::SetPosition(double x, double y) const { SetPositionOf({id_}, x, y); }
