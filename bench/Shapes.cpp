@@ -43,6 +43,11 @@ void MoveShapes(benchmark::State& state) {
 void RotateShapes(benchmark::State& state) {
   Measure(state, [](const IVGShapeRange& shapes) { shapes.Rotate(30); });
 }
+void RotateGroupOfShapes(benchmark::State& state) {
+  const IVGShape group = ManyShapes().Group();
+  for (auto _ : state) group.Rotate(30);
+  ReplaceDrawing(nullptr);
+}
 void RotateShapesOneByOne(benchmark::State& state) {
   Measure(state, [](const IVGShapeRange& shapes) {
     OpenDrawing().BeginGroup("one by one");
@@ -59,6 +64,7 @@ void BoxOfShapes(benchmark::State& state) {
 BENCHMARK(CreateShapes)->Unit(benchmark::kMillisecond);
 BENCHMARK(MoveShapes)->Unit(benchmark::kMillisecond);
 BENCHMARK(RotateShapes)->Unit(benchmark::kMillisecond);
+BENCHMARK(RotateGroupOfShapes)->Unit(benchmark::kMillisecond);
 BENCHMARK(RotateShapesOneByOne)->Unit(benchmark::kMillisecond);
 BENCHMARK(BoxOfShapes)->Unit(benchmark::kMillisecond);
 
