@@ -118,6 +118,12 @@ void IniFile::Set(std::string_view name, std::string_view key, std::string_view 
   section->lines.insert(end, {OneLine(key), OneLine(value)});
 }
 
+void IniFile::Rename(std::string_view name, std::string_view newName) {
+  for (Section& section : sections_) {
+    if (SameName(section.name, name)) section.name = OneLine(newName);
+  }
+}
+
 void IniFile::Erase(std::string_view name) {
   std::erase_if(sections_, [&](const Section& section) { return SameName(section.name, name); });
 }

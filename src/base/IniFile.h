@@ -21,6 +21,7 @@ class IniFile {
   std::vector<std::pair<std::string, std::string>> Entries(std::string_view section) const;
   std::optional<std::string> Get(std::string_view section, std::string_view key) const;
   void Set(std::string_view section, std::string_view key, std::string_view value);
+  void Rename(std::string_view section, std::string_view name);
   void Erase(std::string_view section);
   void Erase(std::string_view section, std::string_view key);
   void Write() const;  // throws std::runtime_error

@@ -11,6 +11,8 @@
 #include "desk/BesideWindows.h"
 #include "desk/MainWindow.h"
 #include "desk/ToolRun.h"
+#include "ui/Desktop.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
@@ -236,6 +238,7 @@ int ShowWindow(const CommandLine& line, int argc, char** argv) {
     throw StepError("There is no display. Steps work without one (see zelkdesk --help).");
   }
   GuardedApplication application(argc, argv);
+  InstallDialogs();
   MainWindow window;
   window.onClosed = [] { QCoreApplication::quit(); };  // also with a tool's window still open
   window.show();
@@ -253,8 +256,8 @@ int main(int argc, char** argv) {
       return 0;
     }
     if (!line.home.empty()) SetProductFolder(line.home);
-    if (!line.locale.empty()) QLocale::setDefault(QLocale(QString::fromStdString(line.locale)));
-    SetDecimalSeparator(QLocale().decimalPoint().at(0).toLatin1());
+    InstallDesktop(line.locale.empty() ? QLocale::system()
+                                       : QLocale(QString::fromStdString(line.locale)));
     if (line.steps.empty()) return ShowWindow(line, argc, argv);
     return RunBesideWindows(argc, argv, [&] { return Perform(line); });
   } catch (const std::exception& error) {

@@ -14,6 +14,7 @@
 #include "desk/PlugIn.h"
 #include "host/Desk.h"
 #include "host/DocumentJob.h"
+#include "ui/Form.h"
 
 namespace fs = std::filesystem;
 
@@ -69,8 +70,16 @@ MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
   resize(1100, 760);
 
   desk::SetHooks({
-      .waitForClick = [this] { return view_->WaitForClick(); },
-      .waitForDrag = [this] { return view_->WaitForDrag(); },
+      .waitForClick =
+          [this] {
+            const ReachDrawing reach;
+            return view_->WaitForClick();
+          },
+      .waitForDrag =
+          [this] {
+            const ReachDrawing reach;
+            return view_->WaitForDrag();
+          },
       // A tool may ask for this at every shape it makes: as often as the eye follows is enough.
       .redraw =
           [this, last = QElapsedTimer()]() mutable {

@@ -15,6 +15,7 @@
 #include "desk/ShapeLines.h"
 #include "host/Desk.h"
 #include "host/HostTest.h"
+#include "ui/Form.h"
 
 namespace fs = std::filesystem;
 
@@ -64,7 +65,10 @@ ToolRun::~ToolRun() {
     onLeftBehind(error.what());
   }
   try {
-    Do([this] { recorder_.reset(); });
+    Do([this] {
+      recorder_.reset();
+      ForgetForms();
+    });
   } catch (const std::exception& error) {
     onLeftBehind(error.what());
   }

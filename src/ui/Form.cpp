@@ -5,11 +5,13 @@
 #include <QListWidget>
 #include <QMainWindow>
 #include <QPointer>
+#include <QProxyStyle>
 #include <QScreen>
 #include <QScrollArea>
 
 #include "base/Message.h"
 #include "base/ToolNames.h"
+#include "ui/PresetList.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
@@ -85,6 +87,60 @@ void GiveKeys(QWidget& form, const QDialogButtonBox& bottom) {
   }
 }
 
+// The user's larger windows have larger boxes, arrows and gaps too, not only larger letters.
+class LargerStyle : public QProxyStyle {
+ public:
+  explicit LargerStyle(QObject* owner) { setParent(owner); }
+
+  int pixelMetric(PixelMetric metric, const QStyleOption* option,
+                  const QWidget* widget) const override {
+    const int usual = QProxyStyle::pixelMetric(metric, option, widget);
+    switch (metric) {
+      case PM_IndicatorWidth:
+      case PM_IndicatorHeight:
+      case PM_ExclusiveIndicatorWidth:
+      case PM_ExclusiveIndicatorHeight:
+      case PM_CheckBoxLabelSpacing:
+      case PM_RadioButtonLabelSpacing:
+      case PM_ButtonMargin:
+      case PM_ButtonIconSize:
+      case PM_SmallIconSize:
+      case PM_ScrollBarExtent:
+      case PM_TabBarTabHSpace:
+      case PM_TabBarTabVSpace:
+      case PM_LayoutLeftMargin:
+      case PM_LayoutTopMargin:
+      case PM_LayoutRightMargin:
+      case PM_LayoutBottomMargin:
+      case PM_LayoutHorizontalSpacing:
+      case PM_LayoutVerticalSpacing:
+        return usual < 0 ? usual : Scaled(usual);
+      default:
+        return usual;
+    }
+  }
+
+  QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
+                         const QWidget* widget) const override {
+    const QSize usual = QProxyStyle::sizeFromContents(type, option, contents, widget);
+    const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+    const bool worded = type == CT_PushButton && button && !button->text.isEmpty();
+    return worded ? usual.expandedTo({Scaled(80), 0}) : usual;
+  }
+
+  // Number fields have arrows that can be hit.
+  QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                       const QWidget* widget) const override {
+    const QRect usual = QProxyStyle::subControlRect(control, option, part, widget);
+    if (control != CC_SpinBox) return usual;
+    const int arrow = QProxyStyle::subControlRect(control, option, SC_SpinBoxUp, widget).width();
+    const int more = Scaled(arrow) - arrow;
+    if (part == SC_SpinBoxUp || part == SC_SpinBoxDown) return usual.adjusted(-more, 0, 0, 0);
+    if (part == SC_SpinBoxEditField) return usual.adjusted(0, 0, -more, 0);
+    return usual;
+  }
+};
+
 // Passes only what the user does in one window and the boxes over it.
 class OnlyInputFor : public QObject {
  public:
@@ -102,9 +158,10 @@ class OnlyInputFor : public QObject {
       default:
         return false;
     }
-    const auto* widget = qobject_cast<const QWidget*>(object);
+    if (!object->isWidgetType()) return event->type() == QEvent::Shortcut;  // of a menu
+    const auto* widget = static_cast<const QWidget*>(object);
     while (widget && widget != &window_) widget = widget->parentWidget();
-    return object->isWidgetType() && !widget;
+    return !widget;
   }
 
  private:
@@ -191,17 +248,31 @@ TForm::TForm(std::string_view title, FormOptions options)
   connect(buttons_, &QDialogButtonBox::accepted, this, &QDialog::accept);
   connect(buttons_, &QDialogButtonBox::rejected, this, &QDialog::reject);
   auto* layout = new QVBoxLayout(this);
-  Widget()->layout()->setContentsMargins({});
-  layout->addWidget(Widget(), 1);
+  QWidget* rows = *this;
+  rows->layout()->setContentsMargins({});
+  layout->addWidget(rows, 1);
   layout->addWidget(buttons_);
 }
 
+// Not exec(): that ends when the window is hidden, and clicks on the page may hide it.
 bool TForm::Run() {
   setModal(true);
   QEventLoop loop;
   connect(this, &QDialog::finished, &loop, &QEventLoop::quit);
   Open(FrontOwner());
-  if (isVisible()) loop.exec();
+  loop.exec();
+  return result() == QDialog::Accepted;
+}
+
+bool TForm::RunUnattended(const std::function<void()>& work) {
+  setModal(true);
+  Open(FrontOwner());
+  bool worked = false;
+  Guarded([&] {
+    work();
+    worked = true;
+  });
+  done(worked ? QDialog::Accepted : QDialog::Rejected);
   return result() == QDialog::Accepted;
 }
 
@@ -221,10 +292,24 @@ void TForm::Open(QWidget* owner) {
 
 void TForm::Load() {
   if (!prepared_) Prepare();
+  if (presets_) return presets_->Open();
   if (options_.saveOn != SaveOn::kNever) Filling([this] { SaveLoadFormSettings(*this, kLoad); });
-  for (UnitList* units : findChildren<UnitList*>()) Filling([units] { units->Apply(); });
+  ValuesLoaded();
+}
+
+void TForm::ValuesLoaded() {
+  Filling([this] {
+    for (UnitList* units : findChildren<UnitList*>()) units->Apply();
+  });
   ApplyRules();
-  Opened();
+  Loaded();
+}
+
+void TForm::SaveValues() {
+  if (presets_)
+    presets_->Close();
+  else
+    SaveLoadFormSettings(*this, kSave);
 }
 
 void TForm::Prepare() {
@@ -234,6 +319,11 @@ void TForm::Prepare() {
   for (QGridLayout* grid : grids) GatherRows(grid);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   GiveKeys(*this, *buttons_);
+  if (GetScaleFactor() != 100) {
+    auto* larger = new LargerStyle(this);
+    for (QWidget* widget : findChildren<QWidget*>()) widget->setStyle(larger);
+    setStyle(larger);
+  }
   buttons_->setVisible(!buttons_->buttons().isEmpty());
   ApplyRules();
   TakeSize();
@@ -242,14 +332,15 @@ void TForm::Prepare() {
 
 void TForm::TakeSize() {
   const QSize room = screen()->availableSize() * 0.95;
-  const QSize rows = layout()->totalSizeHint();
-  if (rows.height() > room.height()) {
+  const QSize needed = layout()->totalSizeHint();
+  if (needed.height() > room.height()) {
+    QWidget* rows = *this;
     auto* scroll = new QScrollArea;
-    layout()->replaceWidget(Widget(), scroll);
-    scroll->setWidget(Widget());
+    layout()->replaceWidget(rows, scroll);
+    scroll->setWidget(rows);
     scroll->setWidgetResizable(true);
     scroll->setFrameShape(QFrame::NoFrame);
-    resize(rows.width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent), room.height());
+    resize(needed.width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent), room.height());
   } else if (options_.size.isEmpty()) {
     layout()->setSizeConstraint(QLayout::SetFixedSize);
   } else {
@@ -283,7 +374,7 @@ void TForm::done(int result) {
   if (accepted) Guarded([&] { agreed = Confirm(); });
   if (!agreed) return;
   if (options_.saveOn == SaveOn::kClose || (options_.saveOn == SaveOn::kOk && accepted))
-    SaveLoadFormSettings(*this, kSave);
+    SaveValues();
   if (options_.keepsPlace) SaveFormPosition(*this);
   QDialog::done(result);
 }
@@ -407,4 +498,30 @@ void TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* sto
     return !stopAsked_;
   });
   work(progress);
+}
+
+ReachDrawing::ReachDrawing(bool hideWindows) {
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    if (window->isVisible() && window->isModal()) windows_.emplace_back(window);
+  }
+  for (QWidget* window : windows_) {
+    window->hide();
+    window->setWindowModality(Qt::NonModal);
+    window->setVisible(!hideWindows);
+  }
+}
+
+ReachDrawing::~ReachDrawing() {
+  for (QWidget* window : windows_) {
+    if (!window) continue;
+    window->hide();
+    window->setWindowModality(Qt::ApplicationModal);
+    window->show();
+  }
+}
+
+void ForgetForms() {
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    if (qobject_cast<TForm*>(window)) window->deleteLater();
+  }
 }

@@ -20,6 +20,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QDialogButtonBox>
+#include <QPointer>
 #include <functional>
 #include <initializer_list>
 #include <string_view>
@@ -36,11 +37,10 @@ struct FormOptions {
   QSize size = {};          // none: as large as its rows, and fixed
 };
 
-// One control, several, or all that lies on a group or page.
+// One control or several; a group or page stands for all that lies on it.
 struct Controls {
   Controls(QWidget* one) : all{one} {}
   Controls(std::initializer_list<QWidget*> some) : all(some) {}
-  Controls(const Rows& rows) : all{rows.Widget()} {}
   std::vector<QWidget*> all;
 };
 
@@ -58,13 +58,18 @@ class TForm : public QDialog, public Rows {
 
   // Opens it and waits until it is closed. True: with OK.
   bool Run();
+  // Opens it, does the work and closes it with OK, all without the user.
+  bool RunUnattended(const std::function<void()>& work = [] {});
   // Opens it beside the drawing, or brings it to the front.
   void ShowBeside();
+  // Opens it over another window and returns.
+  void Open(QWidget* owner);
   // Makes it ready for work without showing it.
   void Load();
 
-  // Called at every opening, once the stored values stand in the controls.
-  virtual void Opened() {}
+  // Called whenever stored values stand in the controls: at every opening, after the choice of a
+  // preset.
+  virtual void Loaded() {}
   // The user pressed OK. False keeps the window open.
   virtual bool Confirm() { return true; }
 
@@ -109,6 +114,7 @@ class TForm : public QDialog, public Rows {
 
  private:
   friend class Rows;
+  friend class PresetList;
   class BusyState;
   struct Rule {
     QWidget* control;
@@ -123,12 +129,14 @@ class TForm : public QDialog, public Rows {
   void ApplyRules();
   void Prepare();
   void TakeSize();
+  void ValuesLoaded();
+  void SaveValues();
   void AskToStop();
-  void Open(QWidget* owner);
 
   FormOptions options_;
   QDialogButtonBox* buttons_;
   QProgressBar* bar_ = nullptr;
+  PresetList* presets_ = nullptr;
   std::vector<Rule> rules_;
   bool prepared_ = false;
   int filling_ = 0;
@@ -141,6 +149,22 @@ void Guarded(const std::function<void()>& handler);
 
 QWidget* FindMainWindow();  // of the drawing; null in another application
 QWidget* FrontOwner();      // over which a message or another window opens
+
+// While it lives, the user can reach the drawing although modal windows are open: they stay, or
+// hide.
+class ReachDrawing {
+ public:
+  explicit ReachDrawing(bool hideWindows = false);
+  ~ReachDrawing();
+  ReachDrawing(const ReachDrawing&) = delete;
+  ReachDrawing& operator=(const ReachDrawing&) = delete;
+
+ private:
+  std::vector<QPointer<QWidget>> windows_;
+};
+
+// Deletes the windows that are kept for the next call.
+void ForgetForms();
 
 // Windows that stay open beside the drawing.
 template <class Form>

@@ -1,8 +1,10 @@
 #include "ui/Rows.h"
 
 #include <QGroupBox>
+#include <QToolButton>
 
 #include "ui/Form.h"
+#include "ui/PresetList.h"
 #include "ui/Text.h"
 
 namespace {
@@ -14,6 +16,12 @@ class RowCaption : public QLabel {
     setBuddy(control);
     control->installEventFilter(this);
   }
+
+  // The underlined letter parts the text, which then takes a little more room than Qt measures.
+  QSize sizeHint() const override {
+    return QLabel::sizeHint() + QSize(fontMetrics().height() / 8, 0);
+  }
+  QSize minimumSizeHint() const override { return sizeHint(); }
 
  protected:
   bool eventFilter(QObject* object, QEvent* event) override {
@@ -148,6 +156,31 @@ QComboBox* Rows::Choice(const char* name, std::string_view caption,
   auto* list = Add(name, caption, new QComboBox);
   for (const std::string& item : items) list->addItem(Translated(item));
   list->setCurrentIndex(chosen);
+  return list;
+}
+
+ItemList* Rows::Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
+                       int chosen) {
+  auto* list = Add(name, {}, new ItemList(std::move(look)));
+  for (const std::string& item : items) list->addItem(Translated(item));
+  list->setCurrentIndex(chosen);
+  return list;
+}
+
+PresetList* Rows::Presets(const char* name, PresetOptions options) {
+  auto* list = new PresetList(*form_, std::move(options));
+  auto* menu = new QToolButton;
+  menu->setText("...");
+  menu->setObjectName("ButtonProfilePopUp");
+  menu->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
+  form_->On(menu, [=] { list->Menu()->popup(menu->mapToGlobal(QPoint(0, menu->height()))); });
+  auto* both = Add("", {}, new QWidget);
+  auto* row = new QHBoxLayout(both);
+  row->setContentsMargins({});
+  row->addWidget(list);
+  row->addWidget(menu);
+  list->setObjectName(name);
+  form_->presets_ = list;
   return list;
 }
 

@@ -20,10 +20,13 @@
 #include <string_view>
 #include <vector>
 
+#include "ui/ItemList.h"
 #include "ui/NumberEdit.h"
 #include "ui/UnitList.h"
 
+class PresetList;
 class TForm;
+struct PresetOptions;
 
 struct Range {
   double least = 0, most = 0;  // equal: no limit
@@ -48,8 +51,12 @@ class Rows {
   QRadioButton* Radio(const char* name, std::string_view caption, bool on = false);
   QComboBox* Choice(const char* name, std::string_view caption,
                     const std::vector<std::string>& items, int chosen = 0);
+  // Items with pictures or a title over each; without a caption on the left.
+  ItemList* Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
+                   int chosen = 0);
   QLineEdit* Text(const char* name, std::string_view caption, std::string_view text = {});
   UnitList* Units(const char* name, const std::vector<std::string>& items, UnitDecimals decimals);
+  PresetList* Presets(const char* name, PresetOptions options);  // with its menu button
   QPushButton* Button(const char* name, std::string_view caption, std::function<void()> press);
   QLabel* Note(std::string_view text);
   QProgressBar* Bar(const char* name);  // shows how far RunBusy is
@@ -68,7 +75,7 @@ class Rows {
     return control;
   }
 
-  QWidget* Widget() const { return widget_; }
+  operator QWidget*() const { return widget_; }
 
  protected:
   static constexpr const char* kRowsName = "rows";  // of the layouts made here

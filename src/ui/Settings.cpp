@@ -18,14 +18,6 @@ constexpr const char* kUnstored = "unstored";
 
 std::string CommonFile() { return SettingsFile("TZelkMainFm/config.ini"); }
 
-int ReadCommon(const char* key, int otherwise) {
-  try {
-    return IniReadInteger(CommonFile(), "Position", key, otherwise);
-  } catch (const std::exception&) {
-    return otherwise;  // a damaged file must not keep a tool from opening
-  }
-}
-
 // The window's class, which names its settings folder.
 std::string ClassNameOf(const QWidget& window) {
   int status = 0;
@@ -70,6 +62,15 @@ void Load(QWidget* control, const std::string& value) {
 
 std::string SettingsFile(std::string_view name) { return "C:/Zelk/Zelk/ini/" + std::string(name); }
 
+int ReadSetting(std::string_view file, std::string_view section, std::string_view key,
+                int otherwise) {
+  try {
+    return IniReadInteger(file, section, key, otherwise);
+  } catch (const std::exception&) {
+    return otherwise;
+  }
+}
+
 std::vector<QWidget*> NamedControls(const QWidget& root) {
   std::vector<QWidget*> controls;
   for (QWidget* widget : root.findChildren<QWidget*>()) {
@@ -107,7 +108,7 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
 void NeverStore(QWidget* control) { control->setProperty(kUnstored, true); }
 
 void RestoreFormPosition(QWidget& form, bool positionOnly) {
-  const int mode = ReadCommon("FormSizeAndPosition", 0);
+  const int mode = ReadSetting(CommonFile(), "Position", "FormSizeAndPosition", 0);
   if (mode != 1 && mode != 2) return;
   try {
     const IniFile file = IniFile::Read(ProductPath(FileOf(form, "FormPosition.ini")));
@@ -139,7 +140,9 @@ void SaveFormPosition(const QWidget& form) {
   IniWriteInteger(file, "Position", "Top", form.y());
 }
 
-int GetScaleFactor() { return std::clamp(ReadCommon("FormScaleFactor", 100), 100, 200); }
+int GetScaleFactor() {
+  return std::clamp(ReadSetting(CommonFile(), "Position", "FormScaleFactor", 100), 100, 200);
+}
 
 void SetScaleFactor(int percent) {
   IniWriteInteger(CommonFile(), "Position", "FormScaleFactor", percent);

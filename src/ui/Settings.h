@@ -21,6 +21,10 @@ enum SettingsAction { kSave = 1, kLoad = 2, kSkipLists = 4 };
 void SaveLoadFormSettings(QWidget& control, int action, std::string_view file = {},
                           std::string_view section = "Form");
 
+// One number of a settings file. A file that can't be read has none.
+int ReadSetting(std::string_view file, std::string_view section, std::string_view key,
+                int otherwise);
+
 // Keeps a control out of the settings.
 void NeverStore(QWidget* control);
 

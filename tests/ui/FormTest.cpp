@@ -3,13 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <QCloseEvent>
+#include <QKeyEvent>
 #include <cmath>
 
-#include "InWindows.h"
 #include "ScratchFolder.h"
 #include "base/IniFile.h"
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "desk/BesideWindows.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ class TLinesFm : public TForm {
     On({LH, LC, LF, FFill}, [this] { Follow(); });
   }
 
-  void Opened() override { Follow(); }
+  void Loaded() override { Follow(); }
   bool Confirm() override { return agrees; }
 
   // Quantity and filled height follow each other.
@@ -69,7 +70,7 @@ constexpr std::string_view kSettings = "C:\\Zelk\\Zelk\\ini\\TLinesFm\\config.in
 
 TEST(Form, RemembersItsValuesInEveryLocale) {
   const ScratchFolder scratch;
-  InWindows([&] {
+  InWindowsThread([&] {
     SetDecimalSeparator(',');
     TLinesFm before;
     before.ShowBeside();
@@ -96,7 +97,7 @@ TEST(Form, RemembersItsValuesInEveryLocale) {
 
 TEST(Form, SavesWhenItShould) {
   const ScratchFolder scratch;
-  InWindows([&] {
+  InWindowsThread([&] {
     const auto closeWith = [](SaveOn saveOn, double height, bool ok) {
       TLinesFm form(saveOn);
       form.ShowBeside();
@@ -121,7 +122,7 @@ TEST(Form, SavesWhenItShould) {
 
 TEST(Form, RulesHoldAtAllTimes) {
   const ScratchFolder scratch;
-  InWindows([] {
+  InWindowsThread([] {
     TLinesFm form;
     form.ShowBeside();
     EXPECT_TRUE(form.LC->isEnabled());
@@ -139,7 +140,7 @@ TEST(Form, SpeaksTheUsersLanguageButNotForHisNames) {
   scratch.Write("C:\\Zelk\\Zelk\\ini\\Language.ini",
                 "[Language]\r\nCreate lines=Linien\r\nQuantity=Anzahl\r\nGrid=Gitter\r\n"
                 "inch=Zoll\r\nCancel=Abbrechen\r\n");
-  InWindows([] {
+  InWindowsThread([] {
     TLinesFm form;
     form.Method->addItem("Grid");  // a name that the user gave
     form.ShowBeside();
@@ -153,6 +154,31 @@ TEST(Form, SpeaksTheUsersLanguageButNotForHisNames) {
   });
 }
 
+TEST(Form, WorksWithTheKeyboardAlone) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    TLinesFm form;
+    form.ShowBeside();
+    const auto press = [&](int key) {
+      QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+      QApplication::sendEvent(form.focusWidget(), &event);
+    };
+    std::vector<QWidget*> order = {form.LH, form.LC, form.FFill, form.elUnits, form.Start};
+    for (QWidget* expected : order) {
+      EXPECT_EQ(form.focusWidget(), expected) << expected->objectName().toStdString();
+      press(Qt::Key_Tab);
+    }
+    form.LH->setFocus();
+    press(Qt::Key_Return);
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+    form.ShowBeside();
+    form.LH->setFocus();
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_EQ(form.result(), QDialog::Rejected);
+  });
+}
+
 TEST(Form, ErrorsOfHandlersAreShown) {
   const ScratchFolder scratch;
   std::string shown;
@@ -160,7 +186,7 @@ TEST(Form, ErrorsOfHandlersAreShown) {
     shown = text;
     return Answer::kOk;
   };
-  InWindows([] {
+  InWindowsThread([] {
     TLinesFm form;
     form.ShowBeside();
     form.Work = [] { throw std::runtime_error("No room."); };
@@ -172,7 +198,7 @@ TEST(Form, ErrorsOfHandlersAreShown) {
 
 TEST(Form, NothingElseRunsWhileItWorks) {
   const ScratchFolder scratch;
-  InWindows([] {
+  InWindowsThread([] {
     TLinesFm form, other;
     form.ShowBeside();
     other.ShowBeside();

@@ -5,8 +5,8 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 
-#include "InWindows.h"
 #include "ScratchFolder.h"
+#include "desk/BesideWindows.h"
 
 namespace {
 
@@ -43,7 +43,7 @@ TEST(NumberEdit, TypingKeepsToTheRange) {
       {0, 0, "-", "-", "7.00"},
       {0, 0, "12,5", "12.5", "12.50"},
   };
-  InWindows([&] {
+  InWindowsThread([&] {
     for (const auto& one : cases) {
       TZelkSpinEdit edit;
       edit.SetValue(7);
@@ -58,7 +58,7 @@ TEST(NumberEdit, TypingKeepsToTheRange) {
 }
 
 TEST(NumberEdit, HoldsMillimetresWhateverItShows) {
-  InWindows([] {
+  InWindowsThread([] {
     TZelkSpinEdit edit;
     edit.Decimal = 2;
     edit.SetKoef(1 / 25.4);
@@ -74,7 +74,7 @@ TEST(NumberEdit, HoldsMillimetresWhateverItShows) {
 }
 
 TEST(NumberEdit, TellsOfEveryChange) {
-  InWindows([] {
+  InWindowsThread([] {
     TZelkSpinEdit edit;
     int changes = 0;
     QObject::connect(&edit, &TZelkSpinEdit::Changed, [&] { ++changes; });
@@ -88,7 +88,7 @@ TEST(NumberEdit, TellsOfEveryChange) {
 
 TEST(NumberEdit, OlderEditLogsWhatItCannotRead) {
   const ScratchFolder scratch;
-  InWindows([] {
+  InWindowsThread([] {
     TZelkNumericEdit edit;
     edit.SetValue(4);
     EXPECT_EQ(Type(edit, "99999999999").after, "999999999");

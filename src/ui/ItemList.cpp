@@ -1,0 +1,136 @@
+#include "ui/ItemList.h"
+
+#include <QStylePainter>
+
+#include "ui/Settings.h"
+#include "ui/Text.h"
+
+namespace {
+
+constexpr int kGap = 5;  // round everything, at 100 percent
+
+QFont Bold(QFont font, bool bold) {
+  font.setBold(bold);
+  return font;
+}
+
+QString TextOf(const QModelIndex& index, int role) { return index.data(role).toString(); }
+
+}  // namespace
+
+ItemPainter::ItemPainter(ItemLook look, QObject* parent)
+    : QStyledItemDelegate(parent), look_(std::move(look)) {}
+
+QSize ItemPainter::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const {
+  const int gap = Scaled(kGap), picture = Scaled(look_.picture);
+  const QFontMetrics bold(Bold(option.font, true));
+  const int lines = 1 + !look_.title.empty() + !TextOf(index, kSecondLineRole).isEmpty();
+  int width = 0;
+  for (const QString& line :
+       {Translated(look_.title), TextOf(index, Qt::DisplayRole), TextOf(index, kSecondLineRole)})
+    width = std::max(width, bold.horizontalAdvance(line));
+  const QString value = TextOf(index, kValueRole);
+  if (!value.isEmpty()) width += gap + bold.horizontalAdvance(value);
+  return {width + 2 * gap + (picture ? picture + gap : 0),
+          std::max(lines * bold.height(), picture) + gap};
+}
+
+void ItemPainter::paint(QPainter* painter, const QStyleOptionViewItem& given,
+                        const QModelIndex& index) const {
+  QStyleOptionViewItem option = given;
+  initStyleOption(&option, index);
+  const QWidget* view = option.widget;
+  view->style()->drawPrimitive(QStyle::PE_PanelItemViewItem, &option, painter, view);
+  const bool selected = option.state & QStyle::State_Selected;
+  painter->setFont(option.font);
+  PaintContent(*painter, option.rect, index, option.palette,
+               selected ? QPalette::HighlightedText : QPalette::Text);
+}
+
+void ItemPainter::PaintPicture(QPainter& painter, const QRect& place,
+                               const QModelIndex& index) const {
+  const QVariant picture = index.data(Qt::DecorationRole);
+  painter.save();
+  painter.translate(place.topLeft());
+  painter.scale(Scaled(100) / 100.0, Scaled(100) / 100.0);
+  const QRect square(0, 0, look_.picture, look_.picture);
+  if (look_.draw) {
+    painter.setRenderHint(QPainter::Antialiasing);
+    look_.draw(painter, index.row());
+  } else if (picture.userType() == QMetaType::QColor) {
+    painter.fillRect(square, picture.value<QColor>());
+    painter.drawRect(square.adjusted(0, 0, -1, -1));
+  } else if (picture.userType() == QMetaType::QPixmap) {
+    QIcon(picture.value<QPixmap>()).paint(&painter, square);
+  } else {
+    picture.value<QIcon>().paint(&painter, square);
+  }
+  painter.restore();
+}
+
+void ItemPainter::PaintContent(QPainter& painter, const QRect& rect, const QModelIndex& index,
+                               const QPalette& palette, QPalette::ColorRole colour) const {
+  const int gap = Scaled(kGap), side = Scaled(look_.picture);
+  QRect text = rect.adjusted(gap, 0, -gap, 0);
+  painter.setPen(palette.color(colour));
+  if (side) {
+    PaintPicture(painter, {text.left(), text.center().y() - side / 2, side, side}, index);
+    text.setLeft(text.left() + side + gap);
+  }
+
+  const QFont font = painter.font();
+  const auto write = [&](const QRect& line, const QString& words, bool bold, int align) {
+    painter.setFont(Bold(font, bold));
+    const QString fitting = painter.fontMetrics().elidedText(words, Qt::ElideRight, line.width());
+    painter.drawText(line, align | Qt::AlignVCenter | Qt::TextSingleLine, fitting);
+  };
+  const QString value = TextOf(index, kValueRole);
+  write(text, value, true, Qt::AlignRight);
+  if (!value.isEmpty())
+    text.setRight(text.right() - painter.fontMetrics().horizontalAdvance(value) - gap);
+
+  std::vector<std::pair<QString, bool>> lines;
+  const bool titled = !look_.title.empty();
+  if (titled) lines.emplace_back(Translated(look_.title), look_.boldTitle);
+  lines.emplace_back(TextOf(index, Qt::DisplayRole), titled && !look_.boldTitle);
+  if (const QString second = TextOf(index, kSecondLineRole); !second.isEmpty())
+    lines.emplace_back(second, false);
+  const int height = QFontMetrics(Bold(font, true)).height();
+  const int count = static_cast<int>(lines.size());
+  int top = text.center().y() - count * height / 2 + 1;
+  for (const auto& [words, bold] : lines) {
+    write({text.left(), top, text.width(), height}, words, bold, Qt::AlignLeft);
+    top += height;
+  }
+  painter.setFont(font);
+}
+
+ItemList::ItemList(ItemLook look, QWidget* parent)
+    : QComboBox(parent), items_(new ItemPainter(std::move(look), this)) {
+  setItemDelegate(items_);
+  setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+}
+
+QSize ItemList::sizeHint() const {
+  QStyleOptionViewItem item;
+  item.font = font();
+  QSize content(0, items_->sizeHint(item, {}).height());
+  for (int i = 0; i < count(); ++i)
+    content = content.expandedTo(items_->sizeHint(item, model()->index(i, modelColumn())));
+  QStyleOptionComboBox option;
+  initStyleOption(&option);
+  return style()->sizeFromContents(QStyle::CT_ComboBox, &option, content, this);
+}
+
+void ItemList::paintEvent(QPaintEvent*) {
+  QStylePainter painter(this);
+  QStyleOptionComboBox option;
+  initStyleOption(&option);
+  painter.drawComplexControl(QStyle::CC_ComboBox, option);
+  if (currentIndex() < 0) return;
+  const QRect field =
+      style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+  painter.setClipRect(field);
+  items_->PaintContent(painter, field, model()->index(currentIndex(), modelColumn()), palette(),
+                       QPalette::ButtonText);
+}

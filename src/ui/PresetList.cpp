@@ -1,0 +1,124 @@
+#include "ui/PresetList.h"
+
+#include "base/IniFile.h"
+#include "base/Message.h"
+#include "base/Paths.h"
+#include "base/Translate.h"
+#include "base/Utf8.h"
+#include "ui/Form.h"
+#include "ui/Settings.h"
+#include "ui/Text.h"
+
+PresetList::PresetList(TForm& form, PresetOptions options)
+    : ItemList({.title = "Preset"}), form_(form), options_(std::move(options)) {
+  const std::string folder = options_.file.substr(0, options_.file.find('/') + 1);
+  options_.chosen = SettingsFile(options_.chosen.empty() ? folder + "Config.ini" : options_.chosen);
+  options_.file = SettingsFile(options_.file);
+  NeverStore(this);
+  menu_ = new PopupMenu(form);
+  menu_->Item("PresetSave", "Save", [this] { Save(); });
+  menu_->Item("PresetAdd", "Add", [this] { Add(); });
+  menu_->Item("PresetDelete", "Delete", [this] { Delete(); });
+  menu_->Item("PresetEdit", "Edit", [this] { Rename(); });
+  connect(this, &QComboBox::activated, this, [this] { Guarded([this] { Load(); }); });
+}
+
+void PresetList::Hold(const Controls& controls) { held_ = controls.all; }
+
+void PresetList::Save() { SaveAs(Name()); }
+
+// What other windows keep in the same section stays there.
+void PresetList::SaveAs(const std::string& name) {
+  for (QWidget* control : held_) SaveLoadFormSettings(*control, kSave, options_.file, name);
+}
+
+void PresetList::Load() {
+  form_.Filling([this] {
+    for (QWidget* control : held_) SaveLoadFormSettings(*control, kLoad, options_.file, Name());
+  });
+  form_.ValuesLoaded();
+}
+
+void PresetList::Choose(int number) {
+  setCurrentIndex(std::clamp(number - 1, 0, count() - 1));
+  Load();
+}
+
+void PresetList::Open() {
+  Refill({});
+  Choose(ReadSetting(options_.chosen, options_.section, options_.key, 0) + 1);
+}
+
+void PresetList::Close() {
+  Save();
+  IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
+}
+
+void PresetList::Refill(const std::string& chosen) {
+  std::vector<std::string> names;
+  try {
+    names = IniFile::Read(ProductPath(options_.file)).Sections();
+  } catch (const std::exception&) {
+    // It is left as it is; the window works without presets.
+  }
+  const std::string& present = names.empty() && chosen.empty() ? options_.nameIfNone : chosen;
+  if (!present.empty() && std::find(names.begin(), names.end(), present) == names.end())
+    names.push_back(present);
+  if (options_.sorted) {
+    std::stable_sort(names.begin(), names.end(), [](const std::string& a, const std::string& b) {
+      return FoldCase(a) < FoldCase(b);
+    });
+  }
+  clear();
+  for (const std::string& name : names) addItem(FromUtf8(name));  // never translated
+  setCurrentIndex(
+      std::max(0, findText(FromUtf8(present), Qt::MatchExactly | Qt::MatchCaseSensitive)));
+}
+
+std::string PresetList::AskName(const std::string& proposal) const {
+  const auto answer = AskText(TranslateText("Preset name"), proposal);
+  const std::string name(Trim(answer.value_or("")));
+  if (name.empty() || name == Name()) return Name();
+  if (name.find_first_of("]\r\n") != std::string::npos || name[0] == '[' || name[0] == ';') {
+    ShowError(TranslateText("This name can't be used."));
+    return Name();
+  }
+  for (int i = 0; i < count(); ++i) {
+    const std::string other = itemText(i).toStdString();
+    if (!SameName(other, name) || SameName(other, Name())) continue;
+    const std::string question = TranslateText("A preset of this name exists. Replace it?");
+    const bool replace =
+        ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
+    return replace ? name : Name();
+  }
+  return name;
+}
+
+void PresetList::Add() {
+  const std::string name = AskName(options_.proposal.empty() ? "" : Name() + options_.proposal);
+  if (name == Name()) return;
+  SaveAs(name);
+  Refill(name);
+}
+
+void PresetList::Rename() {
+  const std::string before = Name(), name = AskName(before);
+  if (name == before) return;
+  IniFile file = IniFile::Read(ProductPath(options_.file));
+  if (!SameName(name, before)) file.Erase(name);
+  file.Rename(before, name);
+  file.Write();
+  SaveAs(name);
+  Refill(name);
+}
+
+// The next preset is loaded at once: the values on the screen are those of the deleted one, and
+// closing the window would save them into it.
+void PresetList::Delete() {
+  if (options_.lastStays && count() <= 1) return;
+  IniFile file = IniFile::Read(ProductPath(options_.file));
+  file.Erase(Name());
+  file.Write();
+  Refill({});
+  Load();
+}

@@ -1,0 +1,61 @@
+// Named sets of values: a list to choose from, and beside it a menu to save, add, delete and
+// rename.
+//
+//   preset_CB = Presets("preset_CB", {.file = "TDoorPanels/Profiles.ini", .sorted = true});
+//   ... the rows ...
+//   preset_CB->Hold({size, options});
+//
+// A window with presets keeps its values in them, and loads and saves them when it opens and
+// closes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/ItemList.h"
+#include "ui/PopupMenu.h"
+
+class TForm;
+struct Controls;
+
+struct PresetOptions {
+  std::string file = {};    // below the settings folder; a section for each preset
+  std::string chosen = {};  // where the number of the chosen one is kept; else Config.ini beside it
+  std::string section = "Main";
+  std::string key = "Selected";
+  std::string nameIfNone = "New";
+  std::string proposal = " (new)";  // follows the present name when one is added; none: no name
+  bool sorted = false;              // else in the order of the file
+  bool lastStays = false;           // the only preset can't be deleted
+};
+
+class PresetList : public ItemList {
+  Q_OBJECT
+ public:
+  PresetList(TForm& form, PresetOptions options);
+
+  void Hold(const Controls& controls);
+  std::string Name() const { return currentText().toStdString(); }
+  PopupMenu* Menu() const { return menu_; }  // a window may add items
+
+  void Choose(int number);  // from 1, for runs without the user
+  void Save();              // the values on the screen, under the present name
+  void Load();              // the chosen one
+
+  // With the window.
+  void Open();
+  void Close();
+
+ private:
+  void Add();
+  void Delete();
+  void Rename();
+  std::string AskName(const std::string& proposal) const;  // the present one: no other wanted
+  void SaveAs(const std::string& name);
+  void Refill(const std::string& chosen);
+
+  TForm& form_;
+  PresetOptions options_;
+  PopupMenu* menu_;
+  std::vector<QWidget*> held_;
+};

@@ -1,0 +1,40 @@
+#include "ui/WaitForm.h"
+
+#include <QDeadlineTimer>
+#include <QThread>
+#include <QWindow>
+
+#include "ui/Form.h"
+#include "ui/Settings.h"
+#include "ui/Text.h"
+
+namespace {
+
+// Work without progress lets nothing be painted later.
+void WaitUntilSeen(const QWidget& window) {
+  for (const QDeadlineTimer soon(200); !window.windowHandle()->isExposed() && !soon.hasExpired();) {
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    QThread::msleep(1);
+  }
+  QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
+}  // namespace
+
+std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job) {
+  TForm form(look.title, {.saveOn = SaveOn::kNever});
+  auto* sign = look.bar ? static_cast<QWidget*>(form.Bar("ProgressBar1"))
+                        : form.Add("", {}, new QLabel(Translated("Wait...")));
+  sign->setMinimumWidth(Scaled(look.bar ? 300 : 180));
+  QPushButton* stop = look.stop.empty() ? nullptr : form.Action("ButtonStop", look.stop, [] {});
+  if (stop) stop->hide();
+  form.setModal(true);
+  form.Open(FrontOwner());
+  WaitUntilSeen(form);
+  try {
+    form.RunBusy(job, stop);
+  } catch (...) {
+    return std::current_exception();
+  }
+  return nullptr;
+}

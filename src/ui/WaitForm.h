@@ -1,0 +1,18 @@
+// A small window that shows that work goes on, for as long as it does.
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <string_view>
+
+#include "base/Progress.h"
+
+struct WaitLook {
+  std::string_view title = {};  // "Zelk" alone when empty
+  bool bar = false;             // how far the work is, in place of "Wait..."
+  std::string_view stop = {};   // the caption of the button that ends it; none when empty
+};
+
+// Runs the job once, behind the window: the user can do nothing else meanwhile. Messages of the job
+// open over it. Gives back the error that ended the job, for the caller to show or to pass over.
+std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job);
