@@ -5,6 +5,7 @@
 // state of each object that it touched, once (see Journal.h); states share their curves.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -28,6 +29,8 @@ struct Affine {
   friend bool operator==(const Affine&, const Affine&) = default;
 };
 Affine operator*(const Affine& second, const Affine& first);  // first, then second
+inline double Determinant(const Affine& map) { return map.a * map.d - map.b * map.c; }
+inline double ScaleOf(const Affine& map) { return std::sqrt(std::abs(Determinant(map))); }
 
 // What a shape that is no curve is made of; `place` brings it from the origin to the page.
 struct RectangleSource {
@@ -41,6 +44,8 @@ struct TextSource {
   std::string text;  // lines end with CR
   std::string font;
   double points = 12;
+  bool bold = false;
+  bool italic = false;
 };
 struct PictureSource {
   std::string bytes;             // the picture file as it was read

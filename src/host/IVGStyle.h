@@ -23,6 +23,7 @@ class IVGColor {
   const std::array<double, 4>& CmykParts() const { return cmyk_; }
 
   std::string Name() const;  // from the file, else "R:255 G:0 B:0"
+  bool HasName() const { return name_ != nullptr; }
   IVGColor Named(std::string name) const;
 
   // Equal colours look the same; identical ones also agree in CMYK parts and name.

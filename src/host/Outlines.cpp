@@ -1,6 +1,7 @@
 #include "host/Outlines.h"
 
 #include <QFont>
+#include <QFontMetricsF>
 #include <QPainterPath>
 #include <QRawFont>
 #include <algorithm>
@@ -105,25 +106,6 @@ QPainterPath FixedGlyphs(const QString& line) {
   return glyphs;
 }
 
-// Nodes where a curve goes on in its direction are no corners: tools that round corners pass them
-// over.
-void FindSmoothNodes(CurvePath& path) {
-  const int count = path.SegmentCount();
-  for (int i = 0; i < count; ++i) {
-    const Bezier before = SegmentOf(path, (i + count - 1) % count);
-    const Bezier after = SegmentOf(path, i);
-    if (before.line && after.line) continue;
-    const TNodeSimple in = before.end - before.control2;
-    const TNodeSimple out = after.control1 - after.start;
-    const double along = in.X * out.X + in.Y * out.Y;
-    const double across = in.X * out.Y - in.Y * out.X;
-    constexpr double kLargestTurn = 0.02;  // radians
-    if (std::abs(across) < kLargestTurn * along) {
-      path.nodes[static_cast<std::size_t>(i)].type = VGNodeType::Smooth;
-    }
-  }
-}
-
 void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
   int path = -1;
   const auto point = [&](int i) -> TNodeSimple {
@@ -148,6 +130,24 @@ void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
   }
 }
 
+struct SizedFont {
+  explicit SizedFont(const TextSource& text) : font(QString::fromStdString(text.font)) {
+    font.setBold(text.bold);
+    font.setItalic(text.italic);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    if (fixedFont) return;
+    // In the units of the font's own design its points come out exactly.
+    unitsPerSize = std::max(QRawFont::fromFont(font).unitsPerEm(), 1000.0);
+    font.setPixelSize(static_cast<int>(unitsPerSize));
+  }
+  double MillimetresPerUnit(const TextSource& text) const {
+    return text.points * (25.4 / 72) / unitsPerSize;
+  }
+
+  QFont font;
+  double unitsPerSize = 1;
+};
+
 QStringList LinesOf(const std::string& text) {
   QString lines = QString::fromStdString(text);
   lines.replace("\r\n", "\r").replace('\n', '\r');
@@ -156,17 +156,27 @@ QStringList LinesOf(const std::string& text) {
 
 }  // namespace
 
+void FindSmoothNodes(CurvePath& path) {
+  const int count = path.SegmentCount();
+  for (int i = path.closed ? 0 : 1; i < count; ++i) {
+    const Bezier before = SegmentOf(path, (i + count - 1) % count);
+    const Bezier after = SegmentOf(path, i);
+    if (before.line && after.line) continue;
+    const TNodeSimple in = before.end - before.control2;
+    const TNodeSimple out = after.control1 - after.start;
+    const double along = in.X * out.X + in.Y * out.Y;
+    const double across = in.X * out.Y - in.Y * out.X;
+    constexpr double kLargestTurn = 0.02;  // radians
+    if (std::abs(across) < kLargestTurn * along) {
+      path.nodes[static_cast<std::size_t>(i)].type = VGNodeType::Smooth;
+    }
+  }
+}
+
 void HostTest::FixedFont(bool on) { fixedFont = on; }
 
 CurveData TextOutline(const TextSource& text) {
-  QFont font(QString::fromStdString(text.font));
-  font.setHintingPreference(QFont::PreferNoHinting);
-  double unitsPerSize = 1;
-  if (!fixedFont) {
-    // In the units of the font's own design its points come out exactly.
-    unitsPerSize = std::max(QRawFont::fromFont(font).unitsPerEm(), 1000.0);
-    font.setPixelSize(static_cast<int>(unitsPerSize));
-  }
+  const SizedFont font(text);
   CurveData curve;
   double baseLine = 0;
   for (const QString& line : LinesOf(text.text)) {
@@ -174,20 +184,27 @@ CurveData TextOutline(const TextSource& text) {
     if (fixedFont) {
       glyphs = FixedGlyphs(line);
     } else {
-      glyphs.addText(0, 0, font, line);
+      glyphs.addText(0, 0, font.font, line);
     }
     glyphs.translate(0, baseLine);
     AppendGlyphs(curve, glyphs);
-    baseLine += kLinePitch * unitsPerSize;
+    baseLine += kLinePitch * font.unitsPerSize;
   }
   DropEmptyPaths(curve);
   for (std::size_t i = 0; i < curve.paths.size(); ++i) {
     SetClosed(curve, static_cast<int>(i), true);
     FindSmoothNodes(curve.paths[i]);
   }
-  constexpr double kPoint = 25.4 / 72;
-  const double scale = text.points * kPoint / unitsPerSize;
+  const double scale = font.MillimetresPerUnit(text);
   return Transformed(curve, {scale, 0, 0, scale, 0, 0});
+}
+
+double WidthOfText(const TextSource& text) {
+  const SizedFont font(text);
+  const QString line = QString::fromStdString(text.text);
+  const double width = fixedFont ? 0.6 * static_cast<double>(line.toStdU32String().size())
+                                 : QFontMetricsF(font.font).horizontalAdvance(line);
+  return width * font.MillimetresPerUnit(text);
 }
 
 namespace {

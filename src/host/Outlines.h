@@ -10,7 +10,12 @@ CurveData EllipseOutline(const EllipseSource& ellipse);          // from the rig
 // All glyphs as closed paths of one curve; without paths when nothing is visible. The first base
 // line starts at (0, 0).
 CurveData TextOutline(const TextSource& text);
-inline constexpr double kLinePitch = 1.2;  // from one base line to the next, times the size
+inline constexpr double kLinePitch = 1.2;    // from one base line to the next, times the size
+double WidthOfText(const TextSource& text);  // of one line, to where the next letter would begin
+
+// Nodes where a curve goes on in its direction are no corners: tools that round corners pass them
+// over.
+void FindSmoothNodes(CurvePath& path);
 
 // `map` takes a point and returns where it comes to lie.
 template <class Map>

@@ -86,8 +86,8 @@ void PaintShape(QPainter& painter, const desk::PaintedShape& shape) {
   const QTransform view = painter.combinedTransform();
   const double pixelsPerMillimetre = std::hypot(view.m11(), view.m12());
   painter.setPen(PenOf(shape.outline, pixelsPerMillimetre));
-  painter.setBrush(shape.fill.type == VGFillType::None ? QBrush(Qt::NoBrush)
-                                                       : QBrush(ColorOf(shape.fill.color)));
+  const bool filled = shape.fill.type != VGFillType::None && !shape.picture;
+  painter.setBrush(filled ? QBrush(ColorOf(shape.fill.color)) : QBrush(Qt::NoBrush));
   painter.drawPath(PainterPathOf(*shape.curve));
 }
 

@@ -1,0 +1,36 @@
+// Builds a curve from the drawing commands of a file.
+#pragma once
+
+#include "host/CurveData.h"
+#include "host/Drawing.h"
+
+class PathBuilder {
+ public:
+  // `map` brings the file's points to the page. Ends nearer than `gap` (in mm) close a path without
+  // a segment of their own.
+  explicit PathBuilder(const Affine& map, double gap = kSameNode) : map_(map), gap_(gap) {}
+
+  void MoveTo(TNodeSimple point);
+  void LineTo(TNodeSimple end);
+  void CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimple end);
+  void QuadraticTo(TNodeSimple control, TNodeSimple end);
+  void ArcTo(double rx, double ry, double degrees, bool large, bool clockwise, TNodeSimple end);
+  void Close();
+
+  TNodeSimple Current() const { return current_; }  // in the file's coordinates
+  CurveData Take();                                 // without points that lead nowhere
+
+ private:
+  CurveNode& Last();  // starts a path where the last one was closed
+  void Append(CurveNode& last, CurveNode node);
+  void EndPath();
+
+  Affine map_;
+  double gap_;
+  TNodeSimple current_, start_;
+  bool open_ = false;
+  CurveData curve_;
+};
+
+// Every point is a number, and not beyond anything that a machine or a map could hold.
+bool IsWithinReach(const CurveData& curve);
