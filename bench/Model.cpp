@@ -1,9 +1,13 @@
+// Computing with shapes, reading them from the drawing, and showing them in a tool window.
 #include <benchmark/benchmark.h>
 
 #include <cmath>
 
-#include "base/Random.h"
-#include "model/ShapesClass.h"
+#include "desk/BesideWindows.h"
+#include "host/HostTest.h"
+#include "host/Selection.h"
+#include "host/WriteShapes.h"
+#include "ui/Preview.h"
 
 namespace {
 
@@ -97,5 +101,66 @@ void Crossings(benchmark::State& state) {
   state.counters["crossings"] = static_cast<double>(count);
 }
 BENCHMARK(Crossings)->Arg(10000)->Arg(40000)->Unit(benchmark::kMillisecond);
+
+void ReadSelectedShapes(benchmark::State& state, ReadMode mode) {
+  HostTest::NewDocument();
+  CreateShapeInDocument(Page(static_cast<int>(state.range(0))));
+  ActiveDocument().Selection().Ungroup();
+  for (auto _ : state) {
+    TZelkShapes shapes;
+    if (!ReadSelection(shapes, mode) || shapes.ShapeCount() != state.range(0)) {
+      return state.SkipWithError("Not all shapes were read");
+    }
+  }
+  HostTest::CloseDocument();
+}
+BENCHMARK_CAPTURE(ReadSelectedShapes, Directly, ReadMode::kDirect)
+    ->Arg(5000)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ReadSelectedShapes, ThroughCmx, ReadMode::kThroughCmx)
+    ->Arg(5000)
+    ->Unit(benchmark::kMillisecond);
+
+void WriteShapes(benchmark::State& state) {
+  const TZelkShapes page = Page(static_cast<int>(state.range(0)));
+  for (auto _ : state) {
+    HostTest::NewDocument();
+    CreateShapeInDocument(page);
+  }
+  HostTest::CloseDocument();
+}
+BENCHMARK(WriteShapes)->Arg(5000)->Unit(benchmark::kMillisecond);
+
+// One step of the user in a preview of 100,000 segments, until it is on the screen.
+template <class Step>
+void Redraw(benchmark::State& state, const Step& step) {
+  InWindowsThread([&] {
+    TZelkPreviewImage preview;
+    preview.resize(900, 700);
+    preview.Show(Page(100000 / 24));
+    QImage screen(preview.size(), QImage::Format_RGB32);
+    preview.render(&screen);
+    for (auto _ : state) {
+      step(preview);
+      preview.render(&screen);
+    }
+  });
+}
+void RedrawZoomed(benchmark::State& state) {
+  bool in = false;
+  Redraw(state, [&](TZelkPreviewImage& preview) {
+    in = !in;
+    preview.Zoom(in ? preview.ZoomStep : 1 / preview.ZoomStep, {400, 300});
+  });
+}
+BENCHMARK(RedrawZoomed)->Unit(benchmark::kMillisecond);
+void RedrawPanned(benchmark::State& state) {
+  int way = 5;
+  Redraw(state, [&](TZelkPreviewImage& preview) {
+    way = -way;
+    preview.Pan({way, way});
+  });
+}
+BENCHMARK(RedrawPanned)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,0 +1,22 @@
+#include "ui/LoadSelection.h"
+
+#include "ui/WaitForm.h"
+
+namespace {
+
+bool Load(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
+  bool loaded = false;
+  RunInWaitForm({.title = "Processing"},
+                [&](Progress&) { loaded = ReadSelection(shapes, mode, leaveConverted); });
+  return loaded;
+}
+
+}  // namespace
+
+bool LoadSelectionWithWaitWindow(TZelkShapes& shapes, bool leaveConverted) {
+  return Load(shapes, ReadMode::kDirect, leaveConverted);
+}
+
+bool LoadSelectionViaCMXWithWaitWindow(TZelkShapes& shapes) {
+  return Load(shapes, ReadMode::kThroughCmx, false);
+}

@@ -1,0 +1,154 @@
+// The picture of shapes in a tool window. The wheel zooms about the mouse, dragging pans, buttons
+// in the corner do for those without a wheel, and where the tool allows it the left button drags
+// single shapes.
+//
+//   preview->Show(shapes);
+//   preview->SetOverlay([&](QPainter& painter) { preview->DrawMarker(painter, node, 5); });
+//   preview->OnClick = [&](const PreviewMouse& mouse) { Pick(preview->ShapeAt(mouse.point, 5)); };
+//
+// Shapes are in millimetres, y up. Whatever the theme, they lie on white, like paper.
+#pragma once
+
+#include <QPainterPath>
+#include <QPixmap>
+#include <QRegion>
+#include <QWidget>
+#include <functional>
+#include <vector>
+
+#include "model/Colour.h"
+#include "model/ShapesClass.h"
+
+struct PreviewPen {
+  Rgb color;
+  int width = 1;  // pixels
+};
+
+struct PreviewPath {
+  TNodeSimpleArr Nodes;  // the start, then two control points and the end of every segment
+  double CircleD = 0;    // above 0: a filled disc about the only node
+  PreviewPen Pen;
+  bool Enabled = true;
+  int Tag = 0;  // the tool's own
+};
+
+struct PreviewShape {
+  std::vector<PreviewPath> Path;
+  bool Selectable = false;  // the left button drags it
+};
+
+PreviewPath PathForPreview(const TZelkOnePath& path, PreviewPen pen);
+PreviewPath DiscForPreview(TNodeSimple centre, double diameter, Rgb color);
+
+using PenRule = std::function<PreviewPen(const TZelkOneShape&, const TZelkOnePath&)>;
+PenRule PenOfShape(ColourRule rule = ColourRule::kFillFirst);
+
+struct PreviewMouse {
+  TNodeSimple point;
+  Qt::MouseButton button = Qt::NoButton;
+  Qt::KeyboardModifiers modifiers;
+};
+
+struct PreviewHit {
+  int shape = -1;  // none
+  int path = -1;
+  explicit operator bool() const { return shape >= 0; }
+};
+
+class TZelkPreviewImage : public QWidget {
+ public:
+  explicit TZelkPreviewImage(QWidget* parent = nullptr);
+
+  // What is shown, back to front. Call Refresh after a change, of one shape or of all.
+  std::vector<PreviewShape> Shapes;
+  void Refresh();
+  void Refresh(int shape);
+  void Add(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());
+  void Show(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());  // these alone, fitted
+
+  void
+  Fit();  // shows everything, also when the window's size changes, until the user zooms or pans
+  void Zoom(double factor, QPointF about);
+  void Pan(QPoint way);
+  double ZoomStep = 1.5;  // of one notch of the wheel
+
+  double Koeff() const { return scale_; }  // pixels in a millimetre
+  QPointF ToPixel(TNodeSimple point) const;
+  TNodeSimple ToModel(QPointF pixel) const;
+  TNodeSimple MousePoint() const { return mousePoint_; }
+
+  // The shape whose outline passes nearest, within so many pixels; or, by boxes, of the shapes
+  // whose box holds the point the one with the nearest node.
+  PreviewHit ShapeAt(TNodeSimple point, double pixels, bool onlySelectable = false) const;
+  bool SelectByOutline = true;
+
+  int SelectedShape() const { return selected_; }  // while it is being dragged; -1: none
+  void LetGo() { selected_ = -1; }
+
+  // Painted over the shapes, in pixels, at every painting; call update() when it changes.
+  void SetOverlay(std::function<void(QPainter&)> overlay);
+  void DrawMarker(QPainter& painter, TNodeSimple point, int diameter,
+                  const QColor& fill = Qt::white) const;
+
+  // A press with Ctrl neither pans nor takes a shape: the drag is the tool's. OnMove hears of every
+  // movement, after a dragged shape has followed. A click is a release without a movement before.
+  std::function<void(const PreviewMouse&)> OnPress, OnMove, OnRelease, OnClick, OnDoubleClick;
+
+  QSize sizeHint() const override { return {400, 400}; }
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void enterEvent(QEnterEvent* event) override;
+  void leaveEvent(QEvent* event) override;
+
+ private:
+  // A run of segments, ready to be painted. Short runs are painted faster, and those out of sight
+  // are left out.
+  struct Piece {
+    std::size_t path = 0;
+    std::size_t first = 0, last = 0;  // of the path's nodes
+    TRectDbl box;
+    QPainterPath outline;
+  };
+  struct Prepared {
+    TRectDbl box = TRectDbl::Empty();
+    std::vector<Piece> pieces;
+    int pen = 1;  // the widest
+  };
+
+  void MakeZoomPanel();
+  void Tell(const std::function<void(const PreviewMouse&)>& handler, const QMouseEvent& event);
+  const Prepared& Ready(std::size_t shape) const;
+  void MarkDirty(int shape);
+  void SetView(double scale, QPointF origin);
+  void ShowAll();
+  void MoveSelected(TNodeSimple way);
+  QRect PixelsOf(const TRectDbl& box, int pen) const;
+  void UpdatePicture();
+  void PaintShapes(QPainter& painter, const QRect& area) const;
+
+  PreviewHit OutlineAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
+  PreviewHit BoxAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
+
+  mutable std::vector<Prepared> prepared_;  // beside Shapes; without pieces: not yet
+  double scale_ = 1;
+  QPointF origin_;  // where (0, 0) lies
+  bool fits_ = true;
+  QPixmap picture_;
+  QRegion dirty_;  // parts of the picture that are out of date
+
+  QWidget* zoomPanel_;  // seen while the mouse is here
+  std::function<void(QPainter&)> overlay_;
+  TNodeSimple mousePoint_;
+  QPoint pressed_;
+  QPoint last_;
+  bool panning_ = false;
+  bool moved_ = false;
+  int selected_ = -1;
+};
