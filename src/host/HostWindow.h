@@ -9,7 +9,7 @@
 struct HostWindow {
   desk::Hooks hooks;
   std::deque<std::optional<TNodeSimple>> clicks;  // laid down by tests; none: Escape
-  std::deque<TRectDbl> drags;                     // as clicks
+  std::deque<std::optional<TRectDbl>> drags;
   bool optimization = false;
   int redraws = 0;
   bool refusesConnection = false;

@@ -99,30 +99,30 @@ VGList<IVGPage> IVGDocument::Pages() const {
 IVGPage IVGDocument::ActivePage() const { return IVGPage(OpenDrawing().ActivePage()); }
 IVGLayer IVGDocument::ActiveLayer() const { return IVGLayer(OpenDrawing().ActiveLayer()); }
 
-std::optional<TNodeSimple> IVGDocument::WaitForClick() const {
-  HostWindow& window = TheHostWindow();
-  std::optional<TNodeSimple> click;
-  if (!window.clicks.empty()) {
-    click = window.clicks.front();
-    window.clicks.pop_front();
-  } else if (window.hooks.waitForClick) {
-    click = window.hooks.waitForClick();
+namespace {
+
+template <class Event>
+std::optional<Event> NextEvent(std::deque<std::optional<Event>>& laidDown,
+                               const std::function<std::optional<Event>()>& askUser) {
+  std::optional<Event> event;
+  if (!laidDown.empty()) {
+    event = laidDown.front();
+    laidDown.pop_front();
+  } else if (askUser) {
+    event = askUser();
   }
-  if (click) click = FromMillimetres(*click);
-  return click;
+  if (event) event = FromMillimetres(*event);
+  return event;
+}
+
+}  // namespace
+
+std::optional<TNodeSimple> IVGDocument::WaitForClick() const {
+  return NextEvent(TheHostWindow().clicks, TheHostWindow().hooks.waitForClick);
 }
 
 std::optional<TRectDbl> IVGDocument::WaitForDrag() const {
-  HostWindow& window = TheHostWindow();
-  std::optional<TRectDbl> drag;
-  if (!window.drags.empty()) {
-    drag = window.drags.front();
-    window.drags.pop_front();
-  } else if (window.hooks.waitForDrag) {
-    drag = window.hooks.waitForDrag();
-  }
-  if (drag) drag = FromMillimetres(*drag);
-  return drag;
+  return NextEvent(TheHostWindow().drags, TheHostWindow().hooks.waitForDrag);
 }
 
 std::optional<IVGDocument> IVGApplication::ActiveDocument() const {
@@ -132,11 +132,7 @@ std::optional<IVGDocument> IVGApplication::ActiveDocument() const {
 
 bool IVGApplication::Optimization() const { return TheHostWindow().optimization; }
 
-void IVGApplication::SetOptimization(bool on) const {
-  HostWindow& window = TheHostWindow();
-  const bool wasOn = std::exchange(window.optimization, on);
-  if (wasOn && !on && window.hooks.redraw) window.hooks.redraw();
-}
+void IVGApplication::SetOptimization(bool on) const { TheHostWindow().optimization = on; }
 
 void IVGApplication::Redraw() const {
   HostWindow& window = TheHostWindow();

@@ -95,6 +95,7 @@ bool Journal::Remembers(ShapeId id) const {
 ObjectState& Journal::ChangeQuietly(ShapeId id) {
   ++revision_;
   Log(id);
+  At(id).state.value->box.reset();
   return *At(id).state.value;
 }
 

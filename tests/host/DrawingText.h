@@ -1,9 +1,12 @@
 // A drawing as text, bit for bit: everything that undo brings back.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <cstdio>
 #include <string>
 
+#include "host/CurveMeasure.h"
 #include "host/Drawing.h"
 #include "host/IVGDocument.h"
 
@@ -23,6 +26,7 @@ inline void AppendShape(std::string& text, const IVGShape& shape, int depth) {
   text += " outline " + state.outline.color.Name();
   AppendNumbers(text, {state.outline.width, state.rotation, state.place.e, state.place.f});
   if (state.curve) {
+    EXPECT_EQ(BoxOf(*state.curve), OpenDrawing().BoxOf(shape.Id()));  // which is remembered
     for (const CurvePath& path : state.curve->paths) {
       text += path.closed ? " closed" : " open";
       for (const CurveNode& node : path.nodes) {

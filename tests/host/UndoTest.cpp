@@ -16,7 +16,7 @@ class Player {
   void PlayOne() {
     const int layers = ActiveDocument().ActivePage().Layers().Count();
     const IVGShapeRange some = Some();
-    switch (Below(some.Count() == 0 ? 2 : 17)) {
+    switch (Below(some.Count() == 0 ? 2 : 23)) {
       case 0:
       case 1: {
         const double x = Below(100) + 0.1, y = Below(100) / 3.0;
@@ -53,14 +53,31 @@ class Player {
       case 15:
         if (layers < 4) ActiveDocument().ActivePage().EnsureLayer(std::to_string(Below(9)));
         break;
+      case 16:
+        return some.Shape(1).PlaceBehind(some.Shape(some.Count()));
+      case 17:
+        return some.Shape(1).ConvertToCurves();
+      case 18:
+        some.Combine();
+        break;
+      case 19:
+        some.Shape(1).BreakApart();
+        break;
       default:
-        some.Shape(1).PlaceBehind(some.Shape(some.Count()));
+        return EditCurve(some.Shape(1));
     }
   }
 
   int Below(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
 
  private:
+  void EditCurve(const IVGShape& shape) {
+    if (shape.Type() != VGShapeType::Curve) return;
+    const auto nodes = shape.Curve().Nodes();
+    const IVGNode node = nodes(1 + Below(nodes.Count()));
+    if (Below(3) == 0) return node.Break();
+    node.SetPosition({Below(100) / 7.0, Below(100) / 7.0});
+  }
   IVGLayer Layer() {
     const auto layers = ActiveDocument().ActivePage().Layers();
     return layers(1 + Below(layers.Count()));
@@ -120,7 +137,7 @@ void PlayGroup(Player& player) {
 }
 
 TEST(UndoTest, ThousandsOfOperationsAreTakenBackAndDoneAgainBitForBit) {
-  for (const unsigned seed : {1u, 2u}) {
+  for (const unsigned seed : {1u, 2u, 3u}) {
     SCOPED_TRACE(seed);
     HostTest::NewDocument();
     Player player(seed);
@@ -129,7 +146,7 @@ TEST(UndoTest, ThousandsOfOperationsAreTakenBackAndDoneAgainBitForBit) {
       ActiveDocument().Undo(1);
       EXPECT_EQ(found[HostTest::Steps().size()], DrawingText());
     };
-    for (int i = 0; i < 1000 && !HasFailure(); ++i) {
+    for (int i = 0; i < 1500 && !HasFailure(); ++i) {
       const std::string before = DrawingText();
       const std::size_t steps = HostTest::Steps().size();
       const int move = player.Below(20);
