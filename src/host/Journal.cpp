@@ -189,7 +189,12 @@ void Journal::Prune(Changes& changes) {
   Forget(lost);
 }
 
+void Journal::RequireIdle() const {
+  if (depth_ > 0) throw std::logic_error("An operation can't open, end or undo steps.");
+}
+
 void Journal::BeginGroup(std::string_view name) {
+  RequireIdle();
   justMade_ = 0;
   group_.emplace();
   group_->id = NextStepNumber();
@@ -208,6 +213,7 @@ void Journal::EndGroup() {
 }
 
 void Journal::CancelGroup() {
+  RequireIdle();
   TakeBack(group_->changes);
   group_.reset();
 }
@@ -216,6 +222,7 @@ void Journal::CancelGroup() {
 // one still finds the selection as it left it; the redo list would not, so beside one it is taken
 // back before the journal moves.
 void Journal::SettleSelection() {
+  RequireIdle();
   if (!undone_.empty()) {
     TakeBack(loose_.changes);
   } else if (!done_.empty()) {

@@ -107,6 +107,7 @@ class Journal {
   void TakeBack(Changes& changes);
   void Forget(const Changes& changes, const Step* newer = nullptr);
   void Prune(Changes& changes);
+  void RequireIdle() const;
   void SettleSelection();
   void Move(std::vector<Step>& from, std::vector<Step>& to);
   void Log(ShapeId id);
