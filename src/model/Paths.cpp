@@ -28,7 +28,9 @@ struct ChordPlace {
 // An offset outside the path is at the end of its last piece.
 ChordPlace PlaceAt(const TZelkOnePath& path, double offset) {
   path.BoundBox();  // flattens it
-  ChordPlace place;
+  if (path.Segment.empty()) return {};
+  const TNodeSimple end = path.Segment.back().ApproxNode().back();
+  ChordPlace place{end, end};
   double before = 0;
   for (const TZelkOneSegment& segment : path.Segment) {
     const double after = before + segment.ApproxLength();

@@ -115,7 +115,6 @@ void TZelkPreviewImage::leaveEvent(QEvent*) { zoomPanel_->hide(); }
 void TZelkPreviewImage::Refresh() {
   prepared_.clear();
   dirty_ = rect();
-  if (fits_) ShowAll();
   update();
 }
 
@@ -143,8 +142,8 @@ void TZelkPreviewImage::Add(const TZelkShapes& shapes, const PenRule& pen) {
 
 void TZelkPreviewImage::Show(const TZelkShapes& shapes, const PenRule& pen) {
   Shapes.clear();
-  fits_ = true;
   Add(shapes, pen);
+  Fit();
 }
 
 // The view.

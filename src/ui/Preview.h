@@ -66,8 +66,8 @@ class TZelkPreviewImage : public QWidget {
   void Add(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());
   void Show(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());  // these alone, fitted
 
-  void
-  Fit();  // shows everything, also when the window's size changes, until the user zooms or pans
+  // Shows everything, also when the window's size changes, until the user zooms or pans.
+  void Fit();
   void Zoom(double factor, QPointF about);
   void Pan(QPoint way);
   double ZoomStep = 1.5;  // of one notch of the wheel

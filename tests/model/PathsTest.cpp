@@ -129,6 +129,8 @@ TEST(Paths, PlacesAlongThePath) {
   EXPECT_EQ(path.GetTangentAt_New(15), -90);
   EXPECT_EQ(path.GetTangentAt_New(99), -90);
 
+  EXPECT_EQ(PathOf({{0, 0}, {10, 0}, {10, 0}}).GetPointPositionAt_New(99), (TNodeSimple{10, 0}));
+
   const auto nearest = path.GetNearestPoint({12, -3});
   EXPECT_DOUBLE_EQ(nearest.distance, 2);
   EXPECT_EQ(nearest.position, (TNodeSimple{10, -3}));
