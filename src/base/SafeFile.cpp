@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <iterator>
 #include <stdexcept>
 
 #include "base/Translate.h"
@@ -26,6 +27,15 @@ bool IsProtected(const fs::path& file) {
 }
 
 }  // namespace
+
+std::string ReadWholeFile(const fs::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  std::string bytes{std::istreambuf_iterator<char>(in), {}};
+  if (!in || fs::is_directory(file)) {
+    throw std::runtime_error(TranslateText("The file can't be read:") + " " + file.string());
+  }
+  return bytes;
+}
 
 void WriteFileSafely(const fs::path& given, std::string_view bytes) {
   std::error_code error;

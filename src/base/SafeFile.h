@@ -1,8 +1,12 @@
-// Files that are either written whole or left as they were.
+// Files as a whole: read at once, and either written completely or left as they were.
 #pragma once
 
 #include <filesystem>
+#include <string>
 #include <string_view>
+
+// Throws std::runtime_error with a sentence for the user.
+std::string ReadWholeFile(const std::filesystem::path& file);
 
 // Writes beside the file, then renames; makes missing folders. Throws std::runtime_error with a
 // sentence for the user.

@@ -2,11 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <fstream>
-#include <iterator>
-#include <stdexcept>
 
-#include "base/Translate.h"
+#include "base/SafeFile.h"
 #include "base/Utf8.h"
 
 namespace {
@@ -78,14 +75,7 @@ void AppendUtf16(std::string& bytes, char32_t character, bool bigEndian) {
 
 }  // namespace
 
-TextFile ReadTextFile(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  std::string bytes{std::istreambuf_iterator<char>(in), {}};
-  if (!in || std::filesystem::is_directory(file)) {
-    throw std::runtime_error(TranslateText("The file can't be read:") + " " + file.string());
-  }
-  return DecodeText(bytes);
-}
+TextFile ReadTextFile(const std::filesystem::path& file) { return DecodeText(ReadWholeFile(file)); }
 
 TextFile DecodeText(std::string_view bytes) {
   if (bytes.starts_with(kUtf8Mark)) {

@@ -1,9 +1,7 @@
 #include "host/Selection.h"
 
-#include <fstream>
-#include <iterator>
-
 #include "base/Paths.h"
+#include "base/SafeFile.h"
 #include "base/Translate.h"
 #include "host/Cmx.h"
 #include "host/CurveMeasure.h"
@@ -121,12 +119,6 @@ void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
   }
 }
 
-std::string ReadWhole(const std::filesystem::path& file) {
-  std::ifstream stream(file, std::ios::binary);
-  if (!stream) throw HostError("The exported selection can't be read.");
-  return {std::istreambuf_iterator<char>(stream), {}};
-}
-
 // False when the way through the file fails, and nothing was read or told.
 bool ReadThroughCmx(TZelkShapes& shapes) {
   const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
@@ -137,19 +129,22 @@ bool ReadThroughCmx(TZelkShapes& shapes) {
       if (ConvertSelectionToCurves(false) < 0) return false;
       ActiveDocument().ExportSelection(file, VGFilter::Cmx);
     }
-    report = AddShapesFromCmx(ReadWhole(file), shapes);
-    if (report.damaged) throw HostError("The exported selection is damaged.");
+    report = AddShapesFromCmx(ReadWholeFile(file), shapes);
   } catch (const std::exception&) {
+    report.damaged = true;
+  }
+  if (report.damaged || shapes.Shape.empty()) {
     shapes.Shape.clear();
     return false;
   }
-  const auto warn = [](std::string_view what, int count) {
-    if (count == 0) return;
-    ShowError(TranslateText(what) + " " + std::to_string(count) + "\r" +
-              TranslateText("Result may have errors!"));
-  };
-  warn("Could not convert to curves shapes:", UnconvertedShapeCount);
-  warn("Found shapes with clipped regions:", report.clipRegions);
+  if (UnconvertedShapeCount > 0) {
+    ShowError(TranslateText("Could not convert to curves shapes:") + " " +
+              std::to_string(UnconvertedShapeCount));
+  }
+  if (report.clipRegions > 0) {
+    ShowError(TranslateText("Found shapes with clipped regions:") + " " +
+              std::to_string(report.clipRegions) + "\r" + TranslateText("Result may have errors!"));
+  }
   return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "ScratchFolder.h"
 #include "desk/MessageRecorder.h"
 #include "host/CurveMeasure.h"
 #include "host/DrawingText.h"
@@ -109,6 +110,48 @@ TEST_F(SelectionTest, TheConversionCanStayAsOneStep) {
   ActiveDocument().Undo();
   EXPECT_EQ(circle.Type(), VGShapeType::Ellipse);
   EXPECT_TRUE(circle.Selected());
+}
+
+TEST_F(SelectionTest, ThroughCmxComesTheSame) {
+  const ScratchFolder scratch;
+  const IVGShape square = Square(0, 10), text = Layer().CreateText(0, 50, "Ab");
+  square.Outline().SetColor(IVGColor::Rgb(0, 0, 255));
+  IVGShapeRange({square, text}).Select();
+  const std::string before = DrawingText();
+  const auto steps = HostTest::Steps();
+
+  TZelkShapes direct, exported;
+  ASSERT_TRUE(ReadSelection(direct));
+  ASSERT_TRUE(ReadSelection(exported, ReadMode::kThroughCmx));
+  ASSERT_EQ(exported.ShapeCount(), 2);
+  for (int i = 0; i < 2; ++i) {
+    const TZelkOneCurve &a = direct.Shape[i].Curve, &b = exported.Shape[i].Curve;
+    ASSERT_EQ(a.PathCount(), b.PathCount());
+    for (int path = 0; path < a.PathCount(); ++path) {
+      EXPECT_EQ(a.Path[path].Closed(), b.Path[path].Closed());
+      EXPECT_NEAR(a.Path[path].Length(), b.Path[path].Length(), 0.01);
+      EXPECT_NEAR(a.Path[path].Area(), b.Path[path].Area(), 0.01);
+    }
+  }
+  EXPECT_EQ(exported.Shape[0].Color.Outline, PackColour({0, 0, 255}));
+  EXPECT_EQ(DrawingText(), before);
+  EXPECT_EQ(HostTest::Steps(), steps);
+  EXPECT_TRUE(messages.TakeMessages().empty());
+
+  HostTest::Fail("ExportSelection");  // then shape by shape
+  ASSERT_TRUE(ReadSelection(exported, ReadMode::kThroughCmx));
+  EXPECT_EQ(exported.Shape[0].OriginalPointer, square.Id());
+  EXPECT_EQ(DrawingText(), before);
+
+  const IVGShape picture = Picture();
+  picture.AddToSelection();
+  ASSERT_TRUE(ReadSelection(exported, ReadMode::kThroughCmx));
+  EXPECT_EQ(exported.ShapeCount(), 2);
+  EXPECT_EQ(messages.TakeMessages(),
+            std::vector<std::string>{"error: Could not convert to curves shapes: 1"});
+  IVGShapeRange({picture}).Select();  // no curve to export: its frame is read
+  ASSERT_TRUE(ReadSelection(exported, ReadMode::kThroughCmx));
+  EXPECT_EQ(exported.ShapeCount(), 1);
 }
 
 TEST_F(SelectionTest, WithoutASelectionItAsksForOne) {
