@@ -60,7 +60,6 @@ MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
   connect(pages_, &QTabBar::tabBarClicked, this, [this](int index) {
     if (index < 0) return;
     ActiveDocument().Pages()(index + 1).Activate();
-    view_->ShowDrawing();
   });
 
   MakeMenus();
@@ -69,6 +68,12 @@ MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
   ShowIcons();
   resize(1100, 760);
 
+  view_->onDrawingShown = [this] {
+    ShowTitle();
+    ShowSteps();
+    ShowPages();
+    ShowSelection();
+  };
   desk::SetHooks({
       .waitForClick =
           [this] {
@@ -244,8 +249,7 @@ bool MainWindow::SaveTo(const fs::path& file) {
     return false;
   }
   file_ = file;
-  revision_ = 0;
-  Refresh();
+  ShowTitle();
   return true;
 }
 
@@ -288,12 +292,10 @@ void MainWindow::DeleteSelection() {
 void MainWindow::Refresh() {
   const auto application = HostApplication();
   if (!application || !application->ActiveDocument() || application->Optimization()) return;
-  if (desk::Revision() == revision_) return;
-  revision_ = desk::Revision();
   view_->ShowDrawing();
-  ShowSteps();
-  ShowPages();
-  ShowSelection();
+}
+
+void MainWindow::ShowTitle() {
   const QString name = file_.empty() ? "New drawing" : QString::fromStdString(file_.filename());
   setWindowTitle(name + "[*] - Zelk");
   setWindowModified(desk::Unsaved());

@@ -45,6 +45,7 @@ class MainWindow : public QMainWindow {
 
   void SelectAll();
   void DeleteSelection();
+  void ShowTitle();
   void ShowSteps();
   void ShowPages();
   void ShowSelection();
@@ -63,5 +64,4 @@ class MainWindow : public QMainWindow {
   QAction* zoomToSelection_ = nullptr;
   std::vector<std::pair<QAction*, DeskIcon>> icons_;
   std::filesystem::path file_;  // empty: not saved yet
-  std::uint64_t revision_ = 0;
 };

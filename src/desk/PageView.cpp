@@ -16,7 +16,7 @@ const QColor kAccent(0x1a, 0x73, 0xe8);
 constexpr double kLeastScale = 0.001;
 constexpr double kMostScale = 2000;  // half a micron a pixel
 constexpr double kPickDistance = 4;  // pixels
-constexpr int kMostOutlineNodes = 20000;
+constexpr std::size_t kMostOutlineNodes = 5000;
 constexpr double kMarginOfPage = 24;
 
 bool Contains(const TRectDbl& frame, TNodeSimple point) { return PointInRect(point, frame); }
@@ -76,6 +76,7 @@ void PageView::ShowDrawing() {
   ReadSelection();
   if (otherPage) ShowWholePage();
   update();
+  if (onDrawingShown) onDrawingShown();
 }
 
 void PageView::ReadSelection() {
@@ -87,18 +88,24 @@ void PageView::ReadSelection() {
     selection_.curve = selected.Shape(1).Id();
     selection_.nodes = selected.Shape(1).Curve().Data();
   }
+  // Groups show their frame: the outlines of all members would hide what they enclose.
   std::unordered_set<ShapeId> ids;
-  for (const IVGShape& shape : selected.AllShapes()) ids.insert(shape.Id());
-  std::size_t nodes = 0;
+  for (const IVGShape& shape : selected) {
+    if (shape.Type() == VGShapeType::Group) {
+      const TRectDbl box = shape.Box();
+      selection_.outlines.addRect(box.Left, box.Bottom, box.Width(), box.Height());
+    } else {
+      ids.insert(shape.Id());
+    }
+  }
+  std::size_t nodes = static_cast<std::size_t>(selection_.outlines.elementCount());
   for (const desk::PaintedShape& shape : painter_.Shapes()) {
+    if (nodes > kMostOutlineNodes) break;
     if (!ids.contains(shape.id)) continue;
     for (const CurvePath& path : shape.curve->paths) nodes += path.nodes.size();
-    if (nodes > kMostOutlineNodes) {
-      selection_.outlines = {};
-      return;
-    }
     selection_.outlines.addPath(PainterPathOf(*shape.curve));
   }
+  if (nodes > kMostOutlineNodes) selection_.outlines = {};
 }
 
 QSize PageView::PixelSize() const { return (QSizeF(size()) * devicePixelRatio()).toSize(); }
@@ -396,7 +403,7 @@ void PageView::paintEvent(QPaintEvent*) {
 void PageView::PaintSelection(QPainter& painter) const {
   if (selection_.box.IsEmpty()) return;
   const TNodeSimple offset = PageOffset();
-  QPen pen(kAccent, 1.5 * devicePixelRatio());
+  QPen pen(kAccent, devicePixelRatio());
   pen.setCosmetic(true);
   painter.setPen(pen);
   painter.setBrush(Qt::NoBrush);

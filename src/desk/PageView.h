@@ -17,7 +17,7 @@ class PageView : public QWidget {
 
   explicit PageView(QWidget* parent = nullptr);
 
-  void ShowDrawing();    // after a change; paints only what differs
+  void ShowDrawing();    // paints only what has changed
   void ShowWholePage();  // as large as the window allows
   void ShowSelection();
   void ZoomBy(double factor);  // about the middle
@@ -33,6 +33,7 @@ class PageView : public QWidget {
   const TRectDbl& SelectionBox() const { return selection_.box; }  // empty: nothing is selected
   void FinishPainting() { painter_.Finish(); }                     // for pictures of the window
 
+  std::function<void()> onDrawingShown;  // after a change, also of the selection
   std::function<void(TNodeSimple)> onMouseMoved;
   std::function<void()> onZoomed;
   std::function<void()> onPointerChanged;

@@ -1,0 +1,88 @@
+// The program zelkdesk as scripts call it.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <QCoreApplication>
+#include <cstdio>
+#include <fstream>
+
+#include "ScratchFolder.h"
+
+namespace {
+
+struct Result {
+  int code;
+  std::string output;  // errors included
+};
+
+Result ZelkDesk(const std::string& arguments) {
+  const std::string program = QCoreApplication::applicationDirPath().toStdString() + "/zelkdesk";
+  FILE* pipe = popen((program + ' ' + arguments + " 2>&1").c_str(), "r");
+  std::string output;
+  for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
+  return {WEXITSTATUS(pclose(pipe)), output};
+}
+
+class CommandLineTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    ScratchFolder::Write(
+        "C:\\Zelk\\plate.svg",
+        "<svg xmlns='http://www.w3.org/2000/svg' width='100mm' height='50mm' "
+        "viewBox='0 0 100 50'><rect id='plate' x='10' y='5' width='30' height='20' "
+        "fill='#ff0000'/><path id='cut' d='M50,10 L70,10' fill='none' "
+        "stroke='#0000ff' stroke-width='0.5'/></svg>");
+  }
+  std::string File(const std::string& name) { return ProductPath("C:\\Zelk\\" + name).string(); }
+
+  ScratchFolder folder;
+};
+
+TEST_F(CommandLineTest, PrintsTheDrawing) {
+  const Result result = ZelkDesk(File("plate.svg") + " --select plate --shapes");
+  EXPECT_EQ(result.code, 0);
+  const auto id = [](const std::string& line) { return line.substr(6, line.find(',') - 6); };
+  const std::size_t second = result.output.find('\n') + 1;
+  ASSERT_NE(second, 0u) << result.output;
+  EXPECT_EQ(
+      result.output,
+      "{\"id\":" + id(result.output) +
+          ",\"name\":\"cut\",\"kind\":\"curve\",\"parent\":null,\"page\":1,\"layer\":\"Layer 1\","
+          "\"box\":[50,40,70,40],\"fill\":null,\"outline\":\"#0000ff\",\"width\":0.5,"
+          "\"selected\":false,\"paths\":[{\"closed\":false,\"nodes\":[[\"M\",50,40],"
+          "[\"L\",70,40]]}]}\n"
+          "{\"id\":" +
+          id(result.output.substr(second)) +
+          ",\"name\":\"plate\",\"kind\":\"rectangle\",\"parent\":null,\"page\":1,"
+          "\"layer\":\"Layer 1\",\"box\":[10,25,40,45],\"fill\":\"#ff0000\",\"outline\":null,"
+          "\"width\":0,\"selected\":true}\n");
+}
+
+TEST_F(CommandLineTest, SavesAndNamesTheStepThatFails) {
+  const Result saved = ZelkDesk(File("plate.svg") + " --save " + File("a.png") + " --save " +
+                                File("a.cmx") + " --shot " + File("desk.png") + " --steps");
+  EXPECT_EQ(saved.code, 0) << saved.output;
+  EXPECT_EQ(saved.output, "");
+  for (const char* file : {"a.png", "a.cmx", "desk.png"}) {
+    EXPECT_GT(std::filesystem::file_size(File(file)), 100u) << file;
+  }
+  const struct {
+    std::string arguments, says;
+  } failures[] = {
+      {File("none.svg") + " --steps", "none.svg"},
+      {File("plate.svg") + " --select plate,lid", "--select plate,lid: There is no shape \"lid\"."},
+      {"--press OK", "--press OK: No window is open."},
+      {"--undo some", "--undo some: \"some\" is no whole number."},
+      {"--click 10,20", "--click 10,20: A click on the page was not used."},
+      {"--wobble", "There is no step --wobble"},
+      {"--set", "--set needs a value."},
+  };
+  for (const auto& one : failures) {
+    const Result result = ZelkDesk(one.arguments);
+    EXPECT_EQ(result.code, 1) << one.arguments;
+    EXPECT_NE(result.output.find("error: "), std::string::npos) << result.output;
+    EXPECT_NE(result.output.find(one.says), std::string::npos) << result.output;
+  }
+}
+
+}  // namespace

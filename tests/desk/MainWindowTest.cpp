@@ -1,0 +1,199 @@
+// The desk's window, worked with mouse and keys.
+#include "desk/MainWindow.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QWheelEvent>
+#include <fstream>
+
+#include "desk/ToolRun.h"
+#include "host/Desk.h"
+
+namespace {
+
+class MainWindowTest : public testing::Test {
+ protected:
+  // Two filled squares of 20 mm on a page of 200 x 100 mm.
+  void SetUp() override {
+    run.Do([this] {
+      desk::New(200, 100);
+      for (const double x : {20.0, 100.0}) {
+        IVGShape square = ActiveDocument().ActiveLayer().CreateRectangle(x, 20, x + 20, 40);
+        square.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+        square.SetName(x < 50 ? "left" : "right");
+      }
+      window = std::make_unique<MainWindow>();
+      window->show();
+    });
+    run.Do([this] { window->View().setFocus(); });
+  }
+  void TearDown() override {
+    run.Do([this] { window.reset(); });
+  }
+
+  // Where a point of the page lies in the view.
+  QPointF At(double x, double y) {
+    const PageView& view = window->View();
+    const double scale = view.PixelsPerMillimetre();
+    return {view.width() / 2.0 + (x - 100) * scale, view.height() / 2.0 - (y - 50) * scale};
+  }
+  void Mouse(QEvent::Type type, double x, double y, Qt::KeyboardModifiers keys = {}) {
+    run.Do([=, this] {
+      const QPointF place = At(x, y);
+      PageView& view = window->View();
+      const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+      QMouseEvent event(type, place, view.mapToGlobal(place), button, Qt::LeftButton, keys);
+      QCoreApplication::sendEvent(&view, &event);
+    });
+  }
+  void Drag(double x1, double y1, double x2, double y2, Qt::KeyboardModifiers keys = {}) {
+    Mouse(QEvent::MouseButtonPress, x1, y1, keys);
+    Mouse(QEvent::MouseMove, x2, y2, keys);
+    Mouse(QEvent::MouseButtonRelease, x2, y2, keys);
+  }
+  void Click(double x, double y, Qt::KeyboardModifiers keys = {}) { Drag(x, y, x, y, keys); }
+
+  std::string Selected() {
+    std::string names;
+    run.Do([&] {
+      for (const IVGShape& shape : ActiveDocument().Selection()) names += shape.Name() + ' ';
+    });
+    return names;
+  }
+  double LeftOf(const char* name) {
+    double left = -1;
+    run.Do([&] {
+      for (const IVGShape& shape : ActiveDocument().SelectableShapes()) {
+        if (shape.Name() == name) left = shape.Box().Left;
+      }
+    });
+    return left;
+  }
+
+  ToolRun run;
+  std::unique_ptr<MainWindow> window;
+};
+
+TEST_F(MainWindowTest, SelectsByClickShiftAndFrame) {
+  Click(30, 30);
+  EXPECT_EQ(Selected(), "left ");
+  Click(110, 30, Qt::ShiftModifier);
+  EXPECT_EQ(Selected(), "right left ");
+  Click(30, 30, Qt::ShiftModifier);
+  EXPECT_EQ(Selected(), "right ");
+  EXPECT_EQ(run.Get("Selection"),
+            "1 shape    Left 100.00   Bottom 20.00   Width 20.00   Height 20.00 mm");
+  Click(180, 90);
+  EXPECT_EQ(Selected(), "");
+  Drag(10, 10, 50, 50);
+  EXPECT_EQ(Selected(), "left ");
+  Drag(95, 10, 130, 50, Qt::ShiftModifier);
+  EXPECT_EQ(Selected(), "left right ");
+}
+
+TEST_F(MainWindowTest, MovesDeletesAndUndoesByName) {
+  const double pixel = 1 / window->View().PixelsPerMillimetre();
+  Drag(30, 30, 45, 30);
+  EXPECT_NEAR(LeftOf("left"), 35, pixel);
+  run.Press("Undo Move");
+  EXPECT_EQ(LeftOf("left"), 20);
+  run.Press("Redo Move");
+  run.Key("Ctrl+Z");
+  run.Key("Right");
+  run.Key("Shift+Right");
+  EXPECT_EQ(LeftOf("left"), 31);
+  run.Key("Ctrl+A");
+  run.Key("Delete");
+  EXPECT_EQ(run.Shapes().size(), 0u);
+  run.Press("Undo Delete");
+  EXPECT_EQ(run.Shapes().size(), 2u);
+  EXPECT_THROW(run.Press("Redo"), StepError);
+}
+
+TEST_F(MainWindowTest, SelectsNodesOfACurve) {
+  run.Do([] { ActiveDocument().SelectableShapes().Shape(1).ConvertToCurves(); });
+  const auto nodes = [this] {
+    int count = 0;
+    run.Do([&] { count = ActiveDocument().Selection().Shape(1).Curve().SelectedNodes().Count(); });
+    return count;
+  };
+  Click(110, 30);
+  run.Press("Select nodes");
+  Click(100, 20);
+  EXPECT_EQ(nodes(), 1);
+  Click(100, 40, Qt::ShiftModifier);
+  EXPECT_EQ(nodes(), 2);
+  Drag(95, 15, 125, 45);
+  EXPECT_EQ(nodes(), 4);
+  run.Key("Escape");
+  Click(30, 30);
+  EXPECT_EQ(Selected(), "left ");
+}
+
+TEST_F(MainWindowTest, ZoomsAboutTheMouseAndShowsWhatChanged) {
+  QImage before, after;
+  const auto picture = [this] {
+    window->View().repaint();
+    window->View().FinishPainting();
+    return window->View().grab().toImage();
+  };
+  run.Do([&] {
+    PageView& view = window->View();
+    const QPointF corner = At(20, 20);  // of the left square
+    QWheelEvent wheel(corner, view.mapToGlobal(corner), {}, QPoint(0, 480), Qt::NoButton,
+                      Qt::NoModifier, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&view, &wheel);
+    before = picture();
+    const QPoint inside = corner.toPoint() + QPoint(6, -6);
+    EXPECT_EQ(before.pixelColor(inside), QColor(255, 0, 0));
+    EXPECT_EQ(before.pixelColor(corner.toPoint() + QPoint(-6, 6)), QColor(Qt::white));
+    ActiveDocument().SelectableShapes().Shape(2).Move(-10, 0);
+    view.ShowDrawing();
+    after = picture();
+    EXPECT_EQ(after.pixelColor(corner.toPoint() + QPoint(-6, -6)), QColor(255, 0, 0));
+  });
+  EXPECT_NE(before, after);
+}
+
+TEST_F(MainWindowTest, WaitsForTheClickOfATool) {
+  std::vector<std::optional<TNodeSimple>> clicks;
+  for (const bool escape : {false, true}) {
+    run.Do([&] { clicks.push_back(ActiveDocument().WaitForClick()); });
+    EXPECT_EQ(clicks.size(), escape ? 1u : 0u);
+    if (escape) {
+      run.Key("Escape");
+    } else {
+      Click(30, 30);
+    }
+  }
+  ASSERT_EQ(clicks.size(), 2u);
+  ASSERT_TRUE(clicks[0]);
+  EXPECT_NEAR(clicks[0]->X, 30, 0.2);
+  EXPECT_NEAR(clicks[0]->Y, 30, 0.2);
+  EXPECT_FALSE(clicks[1]);
+  EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(MainWindowTest, AsksBeforeChangesAreLost) {
+  const auto file = std::filesystem::temp_directory_path() / "zelk-desk-test.svg";
+  std::filesystem::remove(file);
+  run.Answer("Cancel");
+  run.Press("New");
+  EXPECT_EQ(run.Shapes().size(), 2u);
+  run.Answer("Yes");
+  run.Answer(file.string());
+  run.Press("New");
+  EXPECT_EQ(run.Shapes().size(), 0u);
+  run.Messages();
+  run.Answer(file.string());
+  run.Press("Open...");
+  EXPECT_EQ(run.Shapes().size(), 2u);
+  run.Press("New");
+  EXPECT_EQ(run.Messages(),
+            std::vector<std::string>{"open: Open"});  // nothing to lose, no question
+  std::filesystem::remove(file);
+}
+
+}  // namespace
