@@ -83,6 +83,15 @@ void DeleteOneByOne(benchmark::State& state) {
   });
 }
 
+void DeleteInStepsOfTheirOwn(benchmark::State& state) {
+  const IVGShapeRange shapes = NewDrawing(state);
+  shapes.Select();
+  for (auto _ : state) {
+    for (const IVGShape& shape : shapes) shape.Delete();
+    ActiveDocument().Undo(shapes.Count());
+  }
+}
+
 void GroupAndUngroupAll(benchmark::State& state) {
   const IVGShapeRange shapes = NewDrawing(state);
   shapes.Select();
@@ -104,7 +113,7 @@ void PickByClick(benchmark::State& state) {
 }
 
 void Sizes(benchmark::internal::Benchmark* benchmark) {
-  benchmark->Arg(1000)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
+  benchmark->Arg(1000)->Arg(10000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 }
 BENCHMARK(SelectAll)->Apply(Sizes);
 BENCHMARK(DuplicateAll)->Apply(Sizes);
@@ -112,6 +121,7 @@ BENCHMARK(MoveOneAndUndo)->Apply(Sizes);
 BENCHMARK(WriteAndUndo)->Apply(Sizes);
 BENCHMARK(DeleteAll)->Apply(Sizes);
 BENCHMARK(DeleteOneByOne)->Apply(Sizes);
+BENCHMARK(DeleteInStepsOfTheirOwn)->Apply(Sizes);
 BENCHMARK(GroupAndUngroupAll)->Apply(Sizes);
 BENCHMARK(MoveOneAndShow)->Apply(Sizes);
 BENCHMARK(PickByClick)->Apply(Sizes);

@@ -1,9 +1,11 @@
 #include "host/Desk.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "base/SafeFile.h"
+#include "base/Utf8.h"
 #include "host/CurveMeasure.h"
 #include "host/Drawing.h"
 #include "host/Files.h"
@@ -12,18 +14,22 @@
 
 namespace {
 
-std::vector<ShapeId> BackToFront(const IVGPage& page) {
+// Top-level shapes of the active page on layers that are shown, back to front.
+std::vector<ShapeId> VisibleShapes(const Drawing& drawing, bool withLocked) {
   std::vector<ShapeId> shapes;
-  for (const ShapeId layer : OpenDrawing().Children(page.Id())) {
-    const std::vector<ShapeId> onLayer = OpenDrawing().Children(layer);
+  for (const ShapeId layer : drawing.Children(drawing.ActivePage())) {
+    const ObjectState& state = drawing.State(layer);
+    if (!state.visible || (state.locked && !withLocked)) continue;
+    const std::vector<ShapeId> onLayer = drawing.Children(layer);
     shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
   }
   return shapes;
 }
 
-std::string Lower(std::string text) {
-  for (char& c : text) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
-  return text;
+std::vector<ShapeId> ReachableFrontToBack(const Drawing& drawing) {
+  std::vector<ShapeId> shapes = VisibleShapes(drawing, false);
+  std::reverse(shapes.begin(), shapes.end());
+  return shapes;
 }
 
 // 300 dpi, but no more pixels than a screen or a message can take.
@@ -49,14 +55,14 @@ std::string desk::Open(const std::filesystem::path& file) {
 
 void desk::Save(const std::filesystem::path& file) {
   Drawing& drawing = OpenDrawing();
-  const std::string ending = Lower(file.extension().string());
-  if (ending == ".svg") {
+  const std::string ending = file.extension().string();
+  if (SameName(ending, ".svg")) {
     WriteFileSafely(file, WriteSvg(drawing));
     drawing.fileName = file.filename().string();
     drawing.savedChange = drawing.NewestChange();
-  } else if (ending == ".cmx") {
-    WriteFileSafely(file, WriteCmx(drawing, BackToFront(IVGPage(drawing.ActivePage()))));
-  } else if (ending == ".png") {
+  } else if (SameName(ending, ".cmx")) {
+    WriteFileSafely(file, WriteCmx(drawing, VisibleShapes(drawing, true)));
+  } else if (SameName(ending, ".png")) {
     const ShapeId page = drawing.ActivePage();
     WriteFileSafely(file, WritePng(drawing, page, PictureScale(drawing.State(page).page)));
   } else {
@@ -96,30 +102,13 @@ std::optional<std::vector<ShapeId>> desk::ChangedSince(std::uint64_t revision) {
   return OpenDrawing().ChangedSince(revision);
 }
 
-namespace {
-
-// Top-level shapes of the active page that the user can reach, front to back.
-std::vector<ShapeId> Reachable(const Drawing& drawing) {
-  std::vector<ShapeId> shapes;
-  for (const ShapeId layer : drawing.Children(drawing.ActivePage())) {
-    const ObjectState& state = drawing.State(layer);
-    if (!state.visible || state.locked) continue;
-    const std::vector<ShapeId> onLayer = drawing.Children(layer);
-    shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
-  }
-  std::reverse(shapes.begin(), shapes.end());
-  return shapes;
-}
-
-}  // namespace
-
 // Unfilled shapes can be picked inside too, but only where nothing is seen: then the smallest one,
 // so that a frame round everything doesn't stand in the way.
 IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
   const Drawing& drawing = OpenDrawing();
   ShapeId smallest = kNoShape;
   double smallestArea = 0;
-  for (const ShapeId shape : Reachable(drawing)) {
+  for (const ShapeId shape : ReachableFrontToBack(drawing)) {
     for (const ShapeId id : drawing.WithMembers(shape)) {
       const ObjectState& state = drawing.State(id);
       if (!state.curve) continue;
@@ -141,7 +130,7 @@ IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
 IVGShapeRange desk::ShapesInside(const TRectDbl& frame) {
   const Drawing& drawing = OpenDrawing();
   IVGShapeRange shapes;
-  for (const ShapeId shape : Reachable(drawing)) {
+  for (const ShapeId shape : ReachableFrontToBack(drawing)) {
     const TRectDbl box = drawing.BoxOf(shape);
     const bool inside = box.Left >= frame.Left && box.Right <= frame.Right &&
                         box.Bottom >= frame.Bottom && box.Top <= frame.Top;
@@ -152,11 +141,10 @@ IVGShapeRange desk::ShapesInside(const TRectDbl& frame) {
 
 void desk::SelectNodes(const IVGShape& curve, const std::vector<int>& nodes) {
   CurveData data = *curve.Curve().Data();
+  const std::unordered_set<int> selected(nodes.begin(), nodes.end());
   int number = 0;
   for (CurvePath& path : data.paths) {
-    for (CurveNode& node : path.nodes) {
-      node.selected = std::find(nodes.begin(), nodes.end(), ++number) != nodes.end();
-    }
+    for (CurveNode& node : path.nodes) node.selected = selected.contains(++number);
   }
   OpenDrawing().SetCurveQuietly(curve.Id(), std::make_shared<const CurveData>(std::move(data)));
 }

@@ -8,14 +8,14 @@
 DocumentJob::DocumentJob(std::string undoName, JobOptions options)
     : options_(std::move(options)),
       document_(OpenDrawing().Root()),
-      unit_(ActiveDocument().Unit()),
-      referencePoint_(ActiveDocument().ReferencePoint()),
+      savedDocumentUnit_(ActiveDocument().Unit()),
+      savedReferencePoint_(ActiveDocument().ReferencePoint()),
       optimization_(IVGApplication().Optimization()),
       exceptions_(std::uncaught_exceptions()) {
   const IVGDocument document;
   document.BeginUndoGroup(undoName);
-  document.SetUnit(options_.unit.value_or(unit_));
-  document.SetReferencePoint(options_.referencePoint.value_or(referencePoint_));
+  document.SetUnit(options_.unit.value_or(savedDocumentUnit_));
+  document.SetReferencePoint(options_.referencePoint.value_or(savedReferencePoint_));
   if (options_.batch) IVGApplication().SetOptimization(true);
 }
 
@@ -26,8 +26,8 @@ DocumentJob::~DocumentJob() {
     const bool failed = std::uncaught_exceptions() > exceptions_;
     if (options_.takeBack || (failed && options_.takeBackOnError)) document.CancelUndoGroup();
     document.EndUndoGroup();
-    document.SetUnit(unit_);
-    document.SetReferencePoint(referencePoint_);
+    document.SetUnit(savedDocumentUnit_);
+    document.SetReferencePoint(savedReferencePoint_);
   }
   if (options_.batch) IVGApplication().SetOptimization(optimization_);
   if (options_.redraw) IVGApplication().Redraw();

@@ -31,8 +31,8 @@ class DocumentJob {
  private:
   JobOptions options_;
   std::uint64_t document_;
-  VGUnit unit_;
-  VGReferencePoint referencePoint_;
+  VGUnit savedDocumentUnit_;
+  VGReferencePoint savedReferencePoint_;
   bool optimization_;
   int exceptions_;
 };

@@ -153,7 +153,7 @@ class Drawing {
   void Redo(int steps);
   struct StepInfo {
     std::string name;
-    bool empty;  // nothing but perhaps the selection changed
+    bool empty = true;  // nothing but perhaps the selection changed
   };
   std::vector<StepInfo> Steps() const;  // newest first
   // The user's own commands pass over steps in which nothing changed. False: there is no other.

@@ -163,16 +163,20 @@ void Journal::TakeBack(Changes& changes) {
   changes = {};
 }
 
+void Journal::Lose(ShapeId id) {
+  Slot* slot = FindSlot(id);
+  if (!slot || std::exchange(slot->lost, true)) return;
+  std::unique_ptr<Block>& block = blocks_[(id - first_) / kBlockSize];
+  if (++block->lost == kBlockSize) block.reset();
+}
+
 // The record will never be needed again. What doesn't exist now and was there in its time is lost,
 // unless it is `newer` that deleted it.
 void Journal::Forget(const Changes& changes, const Step* newer) {
   for (const auto& [id, state] : changes.states) {
-    Slot* slot = FindSlot(id);
-    if (!slot || slot->state.value || slot->lost) continue;
-    if (newer && slot->state.step == newer->id) continue;
-    slot->lost = true;
-    std::unique_ptr<Block>& block = blocks_[(id - first_) / kBlockSize];
-    if (++block->lost == kBlockSize) block.reset();
+    const Slot* slot = FindSlot(id);
+    const bool isThere = slot && slot->state.value;
+    if (!isThere && !(slot && newer && slot->state.step == newer->id)) Lose(id);
   }
 }
 
@@ -180,13 +184,11 @@ void Journal::Forget(const Changes& changes, const Step* newer) {
 void Journal::Prune(Changes& changes) {
   std::erase_if(changes.links, [&](const auto& old) { return old.second == Links(old.first); });
   std::erase_if(changes.ranks, [&](const auto& old) { return old.second == RankOf(old.first); });
-  const auto passing =
-      std::partition(changes.states.begin(), changes.states.end(),
-                     [&](const auto& old) { return old.second || Find(old.first); });
-  Changes lost;
-  std::move(passing, changes.states.end(), std::back_inserter(lost.states));
-  changes.states.erase(passing, changes.states.end());
-  Forget(lost);
+  std::erase_if(changes.states, [&](const auto& old) {
+    const bool cameAndWent = !old.second && !Find(old.first);
+    if (cameAndWent) Lose(old.first);
+    return cameAndWent;
+  });
 }
 
 void Journal::RequireIdle() const {

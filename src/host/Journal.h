@@ -105,6 +105,7 @@ class Journal {
   void Exchange(OldValues<Value>& old, Cell<Value> Slot::*cell);
   void Exchange(Changes& changes);
   void TakeBack(Changes& changes);
+  void Lose(ShapeId id);
   void Forget(const Changes& changes, const Step* newer = nullptr);
   void Prune(Changes& changes);
   void RequireIdle() const;
