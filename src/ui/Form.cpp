@@ -9,7 +9,7 @@
 #include <QScreen>
 #include <QScrollArea>
 
-#include "base/Message.h"
+#include "base/IniFile.h"
 #include "base/ToolNames.h"
 #include "ui/PresetList.h"
 #include "ui/Settings.h"
@@ -21,6 +21,11 @@ bool TakesInput(const QWidget* control) {
   return qobject_cast<const QAbstractButton*>(control) || qobject_cast<const QComboBox*>(control) ||
          qobject_cast<const QAbstractSpinBox*>(control) ||
          qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractItemView*>(control);
+}
+
+bool TakesValue(const QWidget* control) {
+  const auto* button = qobject_cast<const QAbstractButton*>(control);
+  return TakesInput(control) && (!button || button->isCheckable());
 }
 
 // Pages of a tab control are shown and hidden with their tab.
@@ -394,7 +399,7 @@ QPushButton* TForm::Action(const char* name, std::string_view caption,
 }
 
 void TForm::On(const Controls& controls, std::function<void()> handler) {
-  const auto call = [this, handler = std::move(handler)] {
+  const auto call = [this, handler] {
     if (filling_ == 0) Guarded(handler);
   };
   for (QWidget* control : controls.all) {
@@ -411,7 +416,9 @@ void TForm::On(const Controls& controls, std::function<void()> handler) {
     } else if (auto* pages = qobject_cast<QTabWidget*>(control)) {
       connect(pages, &QTabWidget::currentChanged, this, call);
     } else {
-      throw std::logic_error("No handler fits " + control->objectName().toStdString());
+      for (QWidget* part : NamedControls(*control)) {
+        if (TakesValue(part)) On(part, handler);
+      }
     }
   }
 }
@@ -420,6 +427,24 @@ void TForm::Filling(const std::function<void()>& work) {
   ++filling_;
   const auto release = qScopeGuard([this] { --filling_; });
   work();
+}
+
+std::vector<std::string> TForm::AskOpen(const char* name, FileQuestion question) {
+  question.folder = IniReadString(SettingsFileOf(*this), "Form", name, question.folder);
+  const std::vector<std::string> files = AskOpenFiles(question);
+  if (!files.empty()) KeepFolder(name, files.front());
+  return files;
+}
+
+std::optional<std::string> TForm::AskSave(const char* name, FileQuestion question) {
+  question.folder = IniReadString(SettingsFileOf(*this), "Form", name, question.folder);
+  const auto file = AskSaveFile(question);
+  if (file) KeepFolder(name, *file);
+  return file;
+}
+
+void TForm::KeepFolder(const char* name, const std::filesystem::path& file) {
+  IniWriteString(SettingsFileOf(*this), "Form", name, file.parent_path().string());
 }
 
 void TForm::AddRule(const Controls& controls, bool shows, std::function<bool()> holds) {

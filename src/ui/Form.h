@@ -21,11 +21,13 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QPointer>
+#include <filesystem>
 #include <functional>
 #include <initializer_list>
 #include <string_view>
 #include <vector>
 
+#include "base/Message.h"
 #include "base/Progress.h"
 #include "ui/Rows.h"
 
@@ -84,8 +86,12 @@ class TForm : public QDialog, public Rows {
   QPushButton* Action(const char* name, std::string_view caption, std::function<void()> press);
 
   // The user pressed a button, chose from a list, turned a page; or the text of a field changed,
-  // also by code. An error that leaves the handler is shown.
+  // also by code. For a group: any of this in it. An error that leaves the handler is shown.
   void On(const Controls& controls, std::function<void()> handler);
+  // A file question that begins in the folder of the last answer, which the settings keep by name.
+  std::vector<std::string> AskOpen(const char* name, FileQuestion question);
+  std::optional<std::string> AskSave(const char* name, FileQuestion question);
+
   // Writes to controls without calling their handlers.
   void Filling(const std::function<void()>& work);
 
@@ -132,6 +138,7 @@ class TForm : public QDialog, public Rows {
   void ValuesLoaded();
   void SaveValues();
   void AskToStop();
+  void KeepFolder(const char* name, const std::filesystem::path& file);
 
   FormOptions options_;
   QDialogButtonBox* buttons_;

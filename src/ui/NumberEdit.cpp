@@ -6,6 +6,7 @@
 #include "base/ErrorLog.h"
 #include "base/Numbers.h"
 #include "base/Rounding.h"
+#include "ui/Settings.h"
 #include "ui/Text.h"
 
 namespace {
@@ -142,8 +143,14 @@ int TZelkSpinEdit::ArrowAt(QPoint point) const {
 
 void TZelkSpinEdit::mousePressEvent(QMouseEvent* event) {
   QAbstractSpinBox::mousePressEvent(event);  // makes the first step
-  pressedArrow_ = event->button() == Qt::LeftButton ? ArrowAt(event->position().toPoint()) : 0;
+  mouse_ = event->position().toPoint();
+  pressedArrow_ = event->button() == Qt::LeftButton ? ArrowAt(mouse_) : 0;
   if (pressedArrow_) repeat_.start(400, this);
+}
+
+void TZelkSpinEdit::mouseMoveEvent(QMouseEvent* event) {
+  mouse_ = event->position().toPoint();
+  QAbstractSpinBox::mouseMoveEvent(event);
 }
 
 void TZelkSpinEdit::mouseReleaseEvent(QMouseEvent* event) {
@@ -156,7 +163,7 @@ void TZelkSpinEdit::mouseReleaseEvent(QMouseEvent* event) {
 void TZelkSpinEdit::timerEvent(QTimerEvent* event) {
   if (event->timerId() != repeat_.timerId()) return;
   repeat_.start(100, this);
-  if (ArrowAt(mapFromGlobal(QCursor::pos())) == pressedArrow_) stepBy(pressedArrow_);
+  if (ArrowAt(mouse_) == pressedArrow_) stepBy(pressedArrow_);
 }
 
 void TZelkSpinEdit::focusInEvent(QFocusEvent* event) {
@@ -190,6 +197,7 @@ QSize TZelkSpinEdit::sizeHint() const {
 
 TZelkNumericEdit::TZelkNumericEdit(QWidget* parent) : TZelkSpinEdit(parent) {
   setButtonSymbols(NoButtons);
+  SetStored(this, false);
   WholeNumber = true;
   SetValue(0);
 }

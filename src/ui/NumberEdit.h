@@ -40,6 +40,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void keyPressEvent(QKeyEvent* event) override;
   void wheelEvent(QWheelEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void timerEvent(QTimerEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
@@ -59,12 +60,13 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   double koef_ = 1;
   bool showing_ = false;     // the text is written by code
   bool correcting_ = false;  // a typed number beyond the range is being replaced
-  QBasicTimer repeat_;
+  QBasicTimer repeat_;       // runs while an arrow is held
   int pressedArrow_ = 0;
+  QPoint mouse_;
 };
 
 // The plainer field for prices and percentages: no arrows, no beeps, whole numbers unless told
-// otherwise. What it can't read goes to the error log.
+// otherwise. What it can't read goes to the error log. Not stored with the window's settings.
 class TZelkNumericEdit : public TZelkSpinEdit {
   Q_OBJECT
  public:

@@ -14,7 +14,7 @@ PresetList::PresetList(TForm& form, PresetOptions options)
   const std::string folder = options_.file.substr(0, options_.file.find('/') + 1);
   options_.chosen = SettingsFile(options_.chosen.empty() ? folder + "Config.ini" : options_.chosen);
   options_.file = SettingsFile(options_.file);
-  NeverStore(this);
+  SetStored(this, false);
   menu_ = new PopupMenu(form);
   menu_->Item("PresetSave", "Save", [this] { Save(); });
   menu_->Item("PresetAdd", "Add", [this] { Add(); });

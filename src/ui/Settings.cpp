@@ -14,11 +14,10 @@
 
 namespace {
 
-constexpr const char* kUnstored = "unstored";
+constexpr const char* kStored = "stored";
 
 std::string CommonFile() { return SettingsFile("TZelkMainFm/config.ini"); }
 
-// The window's class, which names its settings folder.
 std::string ClassNameOf(const QWidget& window) {
   int status = 0;
   char* const readable = abi::__cxa_demangle(typeid(window).name(), nullptr, nullptr, &status);
@@ -30,6 +29,17 @@ std::string ClassNameOf(const QWidget& window) {
 
 std::string FileOf(const QWidget& window, std::string_view name) {
   return SettingsFile(ClassNameOf(window) + "/" + std::string(name));
+}
+
+// Read once for each product folder: painting asks for it all the time.
+int& ScaleFactor() {
+  static std::filesystem::path home;
+  static int factor = 100;
+  if (home != ProductPath("C:/Zelk")) {
+    home = ProductPath("C:/Zelk");
+    factor = std::clamp(ReadSetting(CommonFile(), "Position", "FormScaleFactor", 100), 100, 200);
+  }
+  return factor;
 }
 
 void Save(const QWidget* control, const std::string& key, IniFile& file, std::string_view section) {
@@ -71,6 +81,8 @@ int ReadSetting(std::string_view file, std::string_view section, std::string_vie
   }
 }
 
+std::string SettingsFileOf(const QWidget& window) { return FileOf(window, "config.ini"); }
+
 std::vector<QWidget*> NamedControls(const QWidget& root) {
   std::vector<QWidget*> controls;
   for (QWidget* widget : root.findChildren<QWidget*>()) {
@@ -84,13 +96,12 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
                           std::string_view section) {
   std::vector<QWidget*> controls = NamedControls(control);
   std::erase_if(controls, [&](const QWidget* candidate) {
-    return candidate->property(kUnstored).toBool() ||
+    return candidate->property(kStored) == false ||
            ((action & kSkipLists) && qobject_cast<const QComboBox*>(candidate));
   });
   if (!control.objectName().isEmpty()) controls.push_back(&control);
   try {
-    const std::string ours = FileOf(control, "config.ini");
-    IniFile ini = IniFile::Read(ProductPath(file.empty() ? ours : file));
+    IniFile ini = IniFile::Read(ProductPath(file.empty() ? SettingsFileOf(control) : file));
     if (section.empty()) section = "Form";
     for (QWidget* one : controls) {
       const std::string key = one->objectName().toStdString();
@@ -105,7 +116,7 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
   }
 }
 
-void NeverStore(QWidget* control) { control->setProperty(kUnstored, true); }
+void SetStored(QWidget* control, bool stored) { control->setProperty(kStored, stored); }
 
 void RestoreFormPosition(QWidget& form, bool positionOnly) {
   const int mode = ReadSetting(CommonFile(), "Position", "FormSizeAndPosition", 0);
@@ -125,8 +136,9 @@ void RestoreFormPosition(QWidget& form, bool positionOnly) {
     // The screen it stood on may be gone.
     const QScreen* screen = QGuiApplication::screenAt({*left, *top});
     const QRect room = (screen ? screen : form.screen())->availableGeometry();
-    form.move(std::clamp(*left, room.left(), std::max(room.left(), room.right() - form.width())),
-              std::clamp(*top, room.top(), std::max(room.top(), room.bottom() - form.height())));
+    form.move(
+        std::clamp(*left, room.left(), std::max(room.left(), room.right() + 1 - form.width())),
+        std::clamp(*top, room.top(), std::max(room.top(), room.bottom() + 1 - form.height())));
   } catch (const std::exception&) {
     // It opens in the middle.
   }
@@ -140,11 +152,10 @@ void SaveFormPosition(const QWidget& form) {
   IniWriteInteger(file, "Position", "Top", form.y());
 }
 
-int GetScaleFactor() {
-  return std::clamp(ReadSetting(CommonFile(), "Position", "FormScaleFactor", 100), 100, 200);
-}
+int GetScaleFactor() { return ScaleFactor(); }
 
 void SetScaleFactor(int percent) {
+  ScaleFactor() = percent;
   IniWriteInteger(CommonFile(), "Position", "FormScaleFactor", percent);
 }
 

@@ -8,6 +8,8 @@
 
 // A file below the settings folder: SettingsFile("TBin/Profiles.ini").
 std::string SettingsFile(std::string_view name);
+// Where a window keeps its values, in section "Form". The window's class names the folder.
+std::string SettingsFileOf(const QWidget& window);
 
 // The controls that have a name of their own, in the order of their making. Settings, units and the
 // busy state all walk this list.
@@ -25,8 +27,8 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file = 
 int ReadSetting(std::string_view file, std::string_view section, std::string_view key,
                 int otherwise);
 
-// Keeps a control out of the settings.
-void NeverStore(QWidget* control);
+// Controls are stored unless told otherwise.
+void SetStored(QWidget* control, bool stored);
 
 // Where the window stood when it was closed, as far as the common settings ask for it.
 void RestoreFormPosition(QWidget& form, bool positionOnly = false);

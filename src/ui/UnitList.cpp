@@ -47,7 +47,7 @@ UnitList* UnitList::Extra(const std::vector<TZelkSpinEdit*>& fields, int decimal
 }
 
 UnitList* UnitList::StoredIn(std::string file, std::string section) {
-  NeverStore(this);
+  SetStored(this, false);
   SaveLoadFormSettings(*this, kLoad, file, section);
   connect(this, &QComboBox::activated, this,
           [=, this] { SaveLoadFormSettings(*this, kSave, file, section); });

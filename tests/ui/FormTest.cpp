@@ -120,6 +120,40 @@ TEST(Form, SavesWhenItShould) {
   });
 }
 
+class TPanelFm : public TForm {
+ public:
+  TPanelFm() : TForm("Panel", {.keepsPlace = true, .size = {300, 200}}) {
+    Fill("View", new QLabel);
+    Buttons(Close);
+  }
+};
+
+TEST(Form, OpensWhereItWasClosed) {
+  const ScratchFolder scratch;
+  constexpr std::string_view common = "C:\\Zelk\\Zelk\\ini\\TZelkMainFm\\config.ini";
+  constexpr std::string_view place = "C:\\Zelk\\Zelk\\ini\\TPanelFm\\FormPosition.ini";
+  const auto open = [](QRect moved = {}) {
+    QRect opened;
+    InWindowsThread([&] {
+      TPanelFm form;
+      form.ShowBeside();
+      opened = form.geometry();
+      if (!moved.isNull()) form.setGeometry(moved);
+      form.close();
+    });
+    return opened;
+  };
+  scratch.Write(common, "[Position]\r\nFormScaleFactor=150\r\nFormSizeAndPosition=2\r\n");
+  EXPECT_EQ(open({30, 40, 600, 450}).size(), QSize(450, 300));
+  EXPECT_EQ(IniReadInteger(place, "Size", "Width", 0), 400) << "as at 100 percent";
+  EXPECT_EQ(open(), QRect(30, 40, 600, 450));
+  IniWriteInteger(place, "Position", "Left", 9000);  // on a screen that is gone
+  IniWriteInteger(place, "Size", "Width", 10);
+  const QRect back = open();
+  EXPECT_EQ(back.width(), 450) << "never smaller than made";
+  EXPECT_LT(back.right(), 800);
+}
+
 TEST(Form, RulesHoldAtAllTimes) {
   const ScratchFolder scratch;
   InWindowsThread([] {
