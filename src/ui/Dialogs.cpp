@@ -69,10 +69,14 @@ Answer ShowBox(MessageKind kind, std::string_view text, Buttons buttons) {
 }
 
 std::optional<std::string> AskForText(std::string_view prompt, std::string_view proposal) {
-  bool confirmed = false;
-  const QString text = QInputDialog::getText(FrontOwner(), kTitle, FromUtf8(prompt),
-                                             QLineEdit::Normal, FromUtf8(proposal), &confirmed);
-  return confirmed ? std::optional(text.toStdString()) : std::nullopt;
+  QInputDialog box(FrontOwner());
+  box.setWindowTitle(kTitle);
+  box.setLabelText(FromUtf8(prompt));
+  box.setTextValue(FromUtf8(proposal));
+  box.setOkButtonText(Caption("OK"));
+  box.setCancelButtonText(Caption("Cancel"));
+  if (box.exec() != QDialog::Accepted) return std::nullopt;
+  return box.textValue().toStdString();
 }
 
 // "DXF files (*.dxf)|*.dxf|PLT files (*.plt)|*.plt": names and patterns take turns.

@@ -1,16 +1,15 @@
 #include "ui/Form.h"
 
+#include <QAbstractItemView>
 #include <QButtonGroup>
 #include <QEventLoop>
-#include <QListWidget>
 #include <QMainWindow>
-#include <QPointer>
-#include <QProxyStyle>
 #include <QScreen>
 #include <QScrollArea>
 
 #include "base/IniFile.h"
 #include "base/ToolNames.h"
+#include "ui/FormLook.h"
 #include "ui/PresetList.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
@@ -38,113 +37,7 @@ void SetShown(QWidget* control, bool shown) {
     control->setVisible(shown);
 }
 
-// Captions of one column of groups begin their controls at the same place.
-void AlignCaptions(const QList<QGridLayout*>& grids) {
-  const auto column = [](const QGridLayout* grid) { return grid->parentWidget()->parentWidget(); };
-  for (QGridLayout* grid : grids) {
-    int width = 0;
-    for (const QGridLayout* other : grids) {
-      if (column(other) != column(grid)) continue;
-      for (int row = 0; row < other->rowCount(); ++row) {
-        const auto* item = other->itemAtPosition(row, 0);
-        if (item && item != other->itemAtPosition(row, 1))
-          width = std::max(width, item->sizeHint().width());
-      }
-    }
-    grid->setColumnMinimumWidth(0, width);
-  }
-}
-
-// Rows keep together at the top when there is more room.
-void GatherRows(QGridLayout* grid) {
-  for (int row = 0; row < grid->rowCount(); ++row) {
-    if (grid->rowStretch(row) > 0) return;
-  }
-  grid->setRowStretch(grid->rowCount(), 1);
-}
-
-// "Width" becomes "&Width": every caption gets a key of its own while letters last.
-QString WithKey(const QString& caption, QString& taken) {
-  for (const bool wordStartsOnly : {true, false}) {
-    for (qsizetype i = 0; i < caption.size(); ++i) {
-      const QChar letter = caption[i].toLower();
-      const bool starts = i == 0 || caption[i - 1] == ' ';
-      if (!letter.isLetter() || taken.contains(letter) || (wordStartsOnly && !starts)) continue;
-      taken += letter;
-      return QString(caption).insert(i, '&');
-    }
-  }
-  return caption;
-}
-
-void GiveKeys(QWidget& form, const QDialogButtonBox& bottom) {
-  QString taken;
-  for (QAbstractButton* button : bottom.buttons()) {  // OK and Cancel have Enter and Escape
-    if (bottom.buttonRole(button) == QDialogButtonBox::ActionRole)
-      button->setText(WithKey(button->text(), taken));
-  }
-  for (QWidget* widget : form.findChildren<QWidget*>()) {
-    auto* button = qobject_cast<QAbstractButton*>(widget);
-    if (auto* label = qobject_cast<QLabel*>(widget); label && label->buddy())
-      label->setText(WithKey(label->text(), taken));
-    else if (button && button->parent() != &bottom)
-      button->setText(WithKey(button->text(), taken));
-  }
-}
-
-// The user's larger windows have larger boxes, arrows and gaps too, not only larger letters.
-class LargerStyle : public QProxyStyle {
- public:
-  explicit LargerStyle(QObject* owner) { setParent(owner); }
-
-  int pixelMetric(PixelMetric metric, const QStyleOption* option,
-                  const QWidget* widget) const override {
-    const int usual = QProxyStyle::pixelMetric(metric, option, widget);
-    switch (metric) {
-      case PM_IndicatorWidth:
-      case PM_IndicatorHeight:
-      case PM_ExclusiveIndicatorWidth:
-      case PM_ExclusiveIndicatorHeight:
-      case PM_CheckBoxLabelSpacing:
-      case PM_RadioButtonLabelSpacing:
-      case PM_ButtonMargin:
-      case PM_ButtonIconSize:
-      case PM_SmallIconSize:
-      case PM_ScrollBarExtent:
-      case PM_TabBarTabHSpace:
-      case PM_TabBarTabVSpace:
-      case PM_LayoutLeftMargin:
-      case PM_LayoutTopMargin:
-      case PM_LayoutRightMargin:
-      case PM_LayoutBottomMargin:
-      case PM_LayoutHorizontalSpacing:
-      case PM_LayoutVerticalSpacing:
-        return usual < 0 ? usual : Scaled(usual);
-      default:
-        return usual;
-    }
-  }
-
-  QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
-                         const QWidget* widget) const override {
-    const QSize usual = QProxyStyle::sizeFromContents(type, option, contents, widget);
-    const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
-    const bool worded = type == CT_PushButton && button && !button->text.isEmpty();
-    return worded ? usual.expandedTo({Scaled(80), 0}) : usual;
-  }
-
-  // Number fields have arrows that can be hit.
-  QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
-                       const QWidget* widget) const override {
-    const QRect usual = QProxyStyle::subControlRect(control, option, part, widget);
-    if (control != CC_SpinBox) return usual;
-    const int arrow = QProxyStyle::subControlRect(control, option, SC_SpinBoxUp, widget).width();
-    const int more = Scaled(arrow) - arrow;
-    if (part == SC_SpinBoxUp || part == SC_SpinBoxDown) return usual.adjusted(-more, 0, 0, 0);
-    if (part == SC_SpinBoxEditField) return usual.adjusted(0, 0, -more, 0);
-    return usual;
-  }
-};
+int drawing_reached = 0;  // by how many ReachDrawing
 
 // Passes only what the user does in one window and the boxes over it.
 class OnlyInputFor : public QObject {
@@ -152,6 +45,7 @@ class OnlyInputFor : public QObject {
   explicit OnlyInputFor(const QWidget& window) : window_(window) { qApp->installEventFilter(this); }
 
   bool eventFilter(QObject* object, QEvent* event) override {
+    if (drawing_reached > 0) return false;
     switch (event->type()) {
       case QEvent::MouseButtonPress:
       case QEvent::MouseButtonDblClick:
@@ -246,9 +140,11 @@ TForm::TForm(std::string_view title, FormOptions options)
     : Rows(*this, new QWidget(this)), options_(options) {
   const QString product = FromUtf8(ProductCaption);
   setWindowTitle(title.empty() ? product : product + " - " + Translated(title));
-  QFont scaled = font();
-  scaled.setPointSizeF(scaled.pointSizeF() * GetScaleFactor() / 100);
-  setFont(scaled);
+  if (GetScaleFactor() != 100) {
+    QFont larger = font();
+    larger.setPointSizeF(QFontInfo(larger).pointSizeF() * GetScaleFactor() / 100);
+    setFont(larger);
+  }
   buttons_ = new QDialogButtonBox;
   connect(buttons_, &QDialogButtonBox::accepted, this, &QDialog::accept);
   connect(buttons_, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -319,16 +215,10 @@ void TForm::SaveValues() {
 
 void TForm::Prepare() {
   prepared_ = true;
-  const auto grids = findChildren<QGridLayout*>(kRowsName);
-  AlignCaptions(grids);
-  for (QGridLayout* grid : grids) GatherRows(grid);
-  for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
+  ArrangeRows(findChildren<QGridLayout*>(kRowsName));
   GiveKeys(*this, *buttons_);
-  if (GetScaleFactor() != 100) {
-    auto* larger = new LargerStyle(this);
-    for (QWidget* widget : findChildren<QWidget*>()) widget->setStyle(larger);
-    setStyle(larger);
-  }
+  if (GetScaleFactor() != 100) Enlarge(*this);
+  for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   buttons_->setVisible(!buttons_->buttons().isEmpty());
   ApplyRules();
   TakeSize();
@@ -517,15 +407,16 @@ void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
 void TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
   if (busy_) return;
   const BusyState state(*this, stop);
-  Progress progress([this](int percent) {
+  Progress progress([this, stop](int percent) {
     if (bar_) bar_->setValue(percent);
     QCoreApplication::processEvents();
-    return !stopAsked_;
+    return !stop || !stopAsked_;
   });
   work(progress);
 }
 
 ReachDrawing::ReachDrawing(bool hideWindows) {
+  ++drawing_reached;
   for (QWidget* window : QApplication::topLevelWidgets()) {
     if (window->isVisible() && window->isModal()) windows_.emplace_back(window);
   }
@@ -537,6 +428,7 @@ ReachDrawing::ReachDrawing(bool hideWindows) {
 }
 
 ReachDrawing::~ReachDrawing() {
+  --drawing_reached;
   for (QWidget* window : windows_) {
     if (!window) continue;
     window->hide();

@@ -105,8 +105,8 @@ class TForm : public QDialog, public Rows {
   void InStep(QComboBox* list, QTabWidget* pages);
 
   // Long work, started by a control of this window. Everything else is off meanwhile, also in other
-  // windows. Escape and `stop` end it: a hidden button is shown for the time, another one reads
-  // "Stop.".
+  // windows. `stop` ends it, and Escape too: a hidden button is shown for the time, another one
+  // reads "Stop.". Without it the work can't be stopped.
   void RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop = nullptr);
   bool Busy() const { return busy_; }
   // The user wants the work to end. False: not yet.
@@ -193,7 +193,7 @@ Form& OpenBeside() {
 template <class Form>  // at most one: a second call only brings it to the front
 Form& OpenSingle() {
   auto* form = FindForm<Form>();
-  if (!form) return OpenBeside<Form>();
+  if (!form || !form->isVisible()) return OpenBeside<Form>();
   form->ShowBeside();
   return *form;
 }

@@ -23,9 +23,13 @@ void WaitUntilSeen(const QWidget& window) {
 
 std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job) {
   TForm form(look.title, {.saveOn = SaveOn::kNever});
-  auto* sign = look.bar ? static_cast<QWidget*>(form.Bar("ProgressBar1"))
-                        : form.Add("", {}, new QLabel(Translated("Wait...")));
-  sign->setMinimumWidth(Scaled(look.bar ? 300 : 180));
+  if (look.bar) {
+    form.Bar("ProgressBar1")->setMinimumWidth(Scaled(300));
+  } else {
+    auto* wait = form.Add("", {}, new QLabel(Translated("Wait...")));
+    wait->setAlignment(Qt::AlignCenter);
+    wait->setMinimumWidth(Scaled(180));
+  }
   QPushButton* stop = look.stop.empty() ? nullptr : form.Action("ButtonStop", look.stop, [] {});
   if (stop) stop->hide();
   form.setModal(true);

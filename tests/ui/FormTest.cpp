@@ -11,6 +11,7 @@
 #include "base/Message.h"
 #include "base/Numbers.h"
 #include "desk/BesideWindows.h"
+#include "desk/ToolRun.h"
 
 namespace {
 
@@ -151,7 +152,7 @@ TEST(Form, OpensWhereItWasClosed) {
   IniWriteInteger(place, "Size", "Width", 10);
   const QRect back = open();
   EXPECT_EQ(back.width(), 450) << "never smaller than made";
-  EXPECT_LT(back.right(), 800);
+  EXPECT_TRUE(QRect(0, 0, 800, 800).contains(back.center()));
 }
 
 TEST(Form, RulesHoldAtAllTimes) {
@@ -186,6 +187,29 @@ TEST(Form, SpeaksTheUsersLanguageButNotForHisNames) {
     form.elUnits->setCurrentIndex(form.elUnits->findText("Zoll"));
     EXPECT_EQ(form.LH->text(), "0.1969");
   });
+}
+
+TEST(Form, UnattendedStepsReachEveryControl) {
+  ToolRun run;
+  bool accepted = false;
+  double height = 0, quantity = 0;
+  run.Do([&] {
+    TLinesFm form;
+    accepted = form.Run();
+    height = form.LH->Value();
+    quantity = form.LC->Value();
+  });
+  EXPECT_EQ(run.Window(), "Zelk - Create lines");
+  run.Set("Units", "cm");
+  run.Set("Height", "0.8");
+  run.Set("Fill", "1");
+  run.Set("LF", "10");
+  EXPECT_EQ(run.Get("Quantity"), "12");
+  EXPECT_THROW(run.Set("LC", "3"), StepError) << "disabled";
+  run.Press("OK");
+  EXPECT_TRUE(accepted);
+  EXPECT_DOUBLE_EQ(height, 8);
+  EXPECT_EQ(quantity, 12);
 }
 
 TEST(Form, WorksWithTheKeyboardAlone) {
