@@ -231,7 +231,7 @@ void TForm::TakeSize() {
   if (needed.height() > room.height()) {
     QWidget* rows = *this;
     auto* scroll = new QScrollArea;
-    layout()->replaceWidget(rows, scroll);
+    delete layout()->replaceWidget(rows, scroll);
     scroll->setWidget(rows);
     scroll->setWidgetResizable(true);
     scroll->setFrameShape(QFrame::NoFrame);
