@@ -13,7 +13,7 @@
 
 namespace desk {
 
-// Files. Each throws HostError with a sentence for the user, and then has changed nothing.
+// Files. Each throws std::runtime_error with a sentence for the user, and then has changed nothing.
 void New(double width = 210, double height = 297);
 std::string Open(const std::filesystem::path& file);  // what was left out, or nothing
 void Save(const std::filesystem::path& file);         // by its ending: .svg, .png, .cmx

@@ -1,7 +1,6 @@
 // The frame round every change that a tool makes to the drawing.
 #pragma once
 
-#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -30,7 +29,7 @@ class DocumentJob {
 
  private:
   JobOptions options_;
-  std::uint64_t document_;
+  ShapeId document_;
   VGUnit savedDocumentUnit_;
   VGReferencePoint savedReferencePoint_;
   bool optimization_;
