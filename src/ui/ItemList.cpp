@@ -21,18 +21,26 @@ QString TextOf(const QModelIndex& index, int role) { return index.data(role).toS
 ItemPainter::ItemPainter(ItemLook look, QObject* parent)
     : QStyledItemDelegate(parent), look_(std::move(look)) {}
 
+std::vector<ItemPainter::Line> ItemPainter::LinesOf(const QModelIndex& index) const {
+  std::vector<Line> lines;
+  const bool titled = !look_.title.empty();
+  if (titled) lines.push_back({Translated(look_.title), look_.boldTitle});
+  lines.push_back({TextOf(index, Qt::DisplayRole), titled && !look_.boldTitle});
+  const QString second = TextOf(index, kSecondLineRole);
+  if (!second.isEmpty()) lines.push_back({second, false});
+  return lines;
+}
+
 QSize ItemPainter::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const {
   const int gap = Scaled(kGap), picture = Scaled(look_.picture);
   const QFontMetrics bold(Bold(option.font, true));
-  const int lines = 1 + !look_.title.empty() + !TextOf(index, kSecondLineRole).isEmpty();
+  const std::vector<Line> lines = LinesOf(index);
   int width = 0;
-  for (const QString& line :
-       {Translated(look_.title), TextOf(index, Qt::DisplayRole), TextOf(index, kSecondLineRole)})
-    width = std::max(width, bold.horizontalAdvance(line));
+  for (const Line& line : lines) width = std::max(width, bold.horizontalAdvance(line.text));
   const QString value = TextOf(index, kValueRole);
   if (!value.isEmpty()) width += gap + bold.horizontalAdvance(value);
   return {width + 2 * gap + (picture ? picture + gap : 0),
-          std::max(lines * bold.height(), picture) + gap};
+          std::max(static_cast<int>(lines.size()) * bold.height(), picture) + gap};
 }
 
 void ItemPainter::paint(QPainter* painter, const QStyleOptionViewItem& given,
@@ -89,17 +97,11 @@ void ItemPainter::PaintContent(QPainter& painter, const QRect& rect, const QMode
   if (!value.isEmpty())
     text.setRight(text.right() - painter.fontMetrics().horizontalAdvance(value) - gap);
 
-  std::vector<std::pair<QString, bool>> lines;
-  const bool titled = !look_.title.empty();
-  if (titled) lines.emplace_back(Translated(look_.title), look_.boldTitle);
-  lines.emplace_back(TextOf(index, Qt::DisplayRole), titled && !look_.boldTitle);
-  if (const QString second = TextOf(index, kSecondLineRole); !second.isEmpty())
-    lines.emplace_back(second, false);
+  const std::vector<Line> lines = LinesOf(index);
   const int height = QFontMetrics(Bold(font, true)).height();
-  const int count = static_cast<int>(lines.size());
-  int top = text.center().y() - count * height / 2 + 1;
-  for (const auto& [words, bold] : lines) {
-    write({text.left(), top, text.width(), height}, words, bold, Qt::AlignLeft);
+  int top = text.center().y() - static_cast<int>(lines.size()) * height / 2 + 1;
+  for (const Line& line : lines) {
+    write({text.left(), top, text.width(), height}, line.text, line.bold, Qt::AlignLeft);
     top += height;
   }
   painter.setFont(font);
@@ -117,6 +119,8 @@ QSize ItemList::sizeHint() const {
   QSize content(0, items_->sizeHint(item, {}).height());
   for (int i = 0; i < count(); ++i)
     content = content.expandedTo(items_->sizeHint(item, model()->index(i, modelColumn())));
+  const int longest = fontMetrics().averageCharWidth() * 40;  // of the names that users give
+  content.setWidth(std::min(content.width(), longest));
   QStyleOptionComboBox option;
   initStyleOption(&option);
   return style()->sizeFromContents(QStyle::CT_ComboBox, &option, content, this);

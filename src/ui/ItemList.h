@@ -6,6 +6,7 @@
 #include <QStyledItemDelegate>
 #include <functional>
 #include <string>
+#include <vector>
 
 struct ItemLook {
   std::string title = {};  // stands over every text, translated: "Method"
@@ -32,6 +33,11 @@ class ItemPainter : public QStyledItemDelegate {
                     const QPalette& palette, QPalette::ColorRole colour) const;
 
  private:
+  struct Line {
+    QString text;
+    bool bold;
+  };
+  std::vector<Line> LinesOf(const QModelIndex& index) const;
   void PaintPicture(QPainter& painter, const QRect& place, const QModelIndex& index) const;
 
   ItemLook look_;
