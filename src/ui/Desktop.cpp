@@ -57,7 +57,7 @@ Reply Finish(QNetworkReply* reply, std::size_t limit) {
   });
   QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
   if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
-  if (reply->error() != QNetworkReply::NoError) return {};
+  if (!reply->isFinished() || reply->error() != QNetworkReply::NoError) return {};
   return {true, (body + reply->readAll()).toStdString()};
 }
 

@@ -31,7 +31,8 @@
 #include "base/Progress.h"
 #include "ui/Rows.h"
 
-enum class SaveOn { kClose, kOk, kNever };
+// When the values are saved. They are loaded at every opening, unless never saved.
+enum class SaveOn { kClose, kOk, kByHand, kNever };
 
 struct FormOptions {
   SaveOn saveOn = SaveOn::kClose;
@@ -68,6 +69,7 @@ class TForm : public QDialog, public Rows {
   void Open(QWidget* owner);
   // Makes it ready for work without showing it.
   void Load();
+  void SaveValues();  // what SaveOn::kByHand leaves to the window
 
   // Called whenever stored values stand in the controls: at every opening, after the choice of a
   // preset.
@@ -136,7 +138,6 @@ class TForm : public QDialog, public Rows {
   void Prepare();
   void TakeSize();
   void ValuesLoaded();
-  void SaveValues();
   void AskToStop();
   void KeepFolder(const char* name, const std::filesystem::path& file);
 

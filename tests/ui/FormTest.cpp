@@ -110,6 +110,7 @@ TEST(Form, SavesWhenItShould) {
     EXPECT_EQ(closeWith(SaveOn::kOk, 2, false), 0);
     EXPECT_EQ(closeWith(SaveOn::kOk, 3, true), 3);
     EXPECT_EQ(closeWith(SaveOn::kClose, 4, false), 4);
+    EXPECT_EQ(closeWith(SaveOn::kByHand, 5, true), 4);
 
     TLinesFm stays;
     stays.agrees = false;
