@@ -1,6 +1,7 @@
 #include "host/Outlines.h"
 
 #include <QFont>
+#include <QFontInfo>
 #include <QFontMetricsF>
 #include <QPainterPath>
 #include <QRawFont>
@@ -130,8 +131,20 @@ void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
   }
 }
 
+// Of several families the first one that this machine has, or has a stand-in for.
+QString FamilyOf(const QString& families) {
+  if (!families.contains(',')) return families;
+  const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
+  const QString lastResort = shown("No such font");
+  for (const QString& name : families.split(',')) {
+    const QString family = name.trimmed(), found = shown(family);
+    if (found != lastResort || found.compare(family, Qt::CaseInsensitive) == 0) return family;
+  }
+  return lastResort;
+}
+
 struct SizedFont {
-  explicit SizedFont(const TextSource& text) : font(QString::fromStdString(text.font)) {
+  explicit SizedFont(const TextSource& text) : font(FamilyOf(QString::fromStdString(text.font))) {
     font.setBold(text.bold);
     font.setItalic(text.italic);
     font.setHintingPreference(QFont::PreferNoHinting);

@@ -131,7 +131,7 @@ std::string ColorNote(const IVGColor& color) {
 }
 
 IVGColor WithNote(const IVGColor& color, std::string_view note) {
-  if (!note.starts_with(HexOf(color) + ";")) return color;
+  if (note.empty() || !note.starts_with(HexOf(color) + ";")) return color;
   note.remove_prefix(8);
   IVGColor told = color;
   NumberScanner scanner(note);

@@ -135,7 +135,8 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
 
   if (depth_ >= kDeepest) throw HostError("The file is nested too deep to be opened.");
-  if (item.scope.copied) Spend(1);
+  constexpr std::size_t kElement = 5;  // costs as much as that many nodes
+  if (item.scope.copied) Spend(kElement);
   ++depth_;
   const ShapeId shape = (this->*reader)(item);
   --depth_;
@@ -202,7 +203,11 @@ ShapeId SvgShapes::ReadUse(const Item& item) {
     if (!reference.empty() && !reference.starts_with('#')) leftOut_.Add("parts of other files");
     return kNoShape;
   }
-  if (std::find(used_.begin(), used_.end(), target) != used_.end()) {
+  bool holdsItself = std::find(used_.begin(), used_.end(), target) != used_.end();
+  for (const XmlNode* node = &item.element; node; node = node->parent) {
+    holdsItself = holdsItself || node == target;
+  }
+  if (holdsItself) {
     leftOut_.Add("parts that hold themselves");
     return kNoShape;
   }

@@ -263,10 +263,10 @@ std::optional<IVGColor> ReadColorFunction(std::string_view name, std::string_vie
     percent = scanner.SkipMark('%');
   }
   if (name.starts_with("rgb")) {
-    const double scale = percent ? 2.55 : 1;
-    return IVGColor::Rgb(static_cast<int>(std::lround(values[0] * scale)),
-                         static_cast<int>(std::lround(values[1] * scale)),
-                         static_cast<int>(std::lround(values[2] * scale)));
+    const auto part = [&](double value) {
+      return static_cast<int>(std::lround(percent ? value * 255 / 100 : value));
+    };
+    return IVGColor::Rgb(part(values[0]), part(values[1]), part(values[2]));
   }
   if (!name.starts_with("hsl")) return std::nullopt;
   const auto part = [](double value) { return static_cast<float>(std::clamp(value, 0.0, 1.0)); };

@@ -137,13 +137,12 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
 
 TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
   constexpr double kPoint = 25.4 / 72;
-  const std::string_view families = piece.style[SvgProperty::kFontFamily];
-  std::string_view font = families.substr(0, families.find(','));
-  while (!font.empty() && (font.front() == '\'' || font.front() == '"')) font.remove_prefix(1);
-  while (!font.empty() && (font.back() == '\'' || font.back() == '"')) font.remove_suffix(1);
+  // All the families: the first one that is installed serves.
+  std::string font(piece.style[SvgProperty::kFontFamily]);
+  std::erase_if(font, [](char c) { return c == '\'' || c == '"'; });
   const std::string_view weight = piece.style[SvgProperty::kFontWeight];
   const std::string_view slant = piece.style[SvgProperty::kFontStyle];
-  return {piece.text, std::string(font), piece.style.fontSize * millimetres / kPoint,
+  return {piece.text, std::move(font), piece.style.fontSize * millimetres / kPoint,
           weight.starts_with("bold") || (weight.size() == 3 && weight >= "600"),
           slant == "italic" || slant == "oblique"};
 }

@@ -76,6 +76,28 @@ std::vector<std::string> LinesOf(std::string_view text) {
   return lines;
 }
 
+// Names of fonts need quotes, but "serif" and its like must have none: those are written small.
+std::string QuotedFamilies(std::string_view families) {
+  std::string quoted;
+  bool inName = false, inQuotes = false;
+  const auto turnQuotes = [&](bool on) {
+    if (on != inQuotes) quoted += '\'';
+    inQuotes = on;
+  };
+  for (const char c : families) {
+    if (c == ',') {
+      turnQuotes(false);
+      inName = false;
+    } else if (!inName && c != ' ') {
+      turnQuotes(!(c >= 'a' && c <= 'z'));
+      inName = true;
+    }
+    quoted += c;
+  }
+  turnQuotes(false);
+  return quoted;
+}
+
 class SvgWriter {
  public:
   explicit SvgWriter(const Drawing& drawing) : drawing_(drawing) {}
@@ -304,7 +326,7 @@ class SvgWriter {
     Description(state);
     Transform(Upright(state.place));
     const double size = text.points * kPoint;
-    if (!text.font.empty()) Attribute("font-family", "'" + text.font + "'");
+    if (!text.font.empty()) Attribute("font-family", QuotedFamilies(text.font));
     Attribute("font-size", size);
     Attribute("data-points", text.points);
     if (text.bold) Attribute("font-weight", "bold");

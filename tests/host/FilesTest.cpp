@@ -3,9 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <QImage>
-#include <fstream>
+#include <random>
 
 #include "ScratchFolder.h"
+#include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "host/Cmx.h"
 #include "host/CurveText.h"
@@ -76,6 +77,112 @@ TEST(FilesTest, CmxComesBackThroughTheLibraryThatOthersUse) {
       ReadCorelFile(WriteCmx(drawing, drawing.Children(drawing.ActiveLayer())));
   EXPECT_EQ(Outlines(*read.drawing), Outlines(drawing));
   EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 100);
+}
+
+std::filesystem::path FileWith(const std::string& bytes) {
+  const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing");
+  WriteFileSafely(file, bytes);
+  return file;
+}
+
+// Empty when the file opens.
+std::string ErrorOf(const std::string& bytes) {
+  try {
+    const ReadDrawing read = ReadDrawingFile(FileWith(bytes));
+    return read.drawing ? "" : "no drawing";
+  } catch (const HostError& error) {
+    return error.what();
+  }
+}
+
+TEST(FilesTest, TheContentTellsTheFormat) {
+  const ScratchFolder folder;
+  MakeDrawing();
+  const Drawing& drawing = OpenDrawing();
+  EXPECT_EQ(ErrorOf(WriteSvg(drawing)), "");
+  EXPECT_EQ(ErrorOf("\xEF\xBB\xBF <svg/>"), "");
+  EXPECT_EQ(ErrorOf(std::string("\xFF\xFE<\0s\0v\0g\0/\0>\0", 14)), "");
+  EXPECT_EQ(ErrorOf(WriteCmx(drawing, drawing.Children(drawing.ActiveLayer()))), "");
+  EXPECT_EQ(ErrorOf(WritePng(drawing, drawing.ActivePage(), 1)), "This file holds no drawing.");
+  EXPECT_EQ(ErrorOf("<html/>"), "This file holds no drawing.");
+  EXPECT_EQ(ErrorOf(""), "The file is empty.");
+  EXPECT_THROW(ReadDrawingFile("/dev/zero"), HostError);
+}
+
+std::string Repeated(std::string_view text, int times) {
+  std::string all;
+  for (int i = 0; i < times; ++i) all += text;
+  return all;
+}
+
+TEST(FilesTest, HostileFilesEndInOneSentence) {
+  const ScratchFolder folder;
+  std::string laughs = "<!DOCTYPE svg [<!ENTITY a0 'hahahahaha'>",
+              copies = "<svg><defs><g id='g0'><path d='M0 0L1 1'/></g>";
+  for (int i = 1; i < 30; ++i) {
+    const std::string now = std::to_string(i), before = std::to_string(i - 1);
+    laughs += "<!ENTITY a" + now + " '" + Repeated("&a" + before + ";", 10) + "'>";
+    copies += "<g id='g" + now + "'>" + Repeated("<use href='#g" + before + "'/>", 10) + "</g>";
+  }
+  const std::string cases[] = {
+      laughs + "]><svg><text>&a29;</text></svg>",
+      "<!DOCTYPE svg [<!ENTITY a '" + std::string(900, 'x') + "'>]><svg><text>" +
+          Repeated("&a;", 100'000) + "</text></svg>",
+      copies + "</defs><use href='#g29'/></svg>",
+      Repeated("<g>", 100'000),
+      "<svg>" + Repeated("<g>", 5000) + Repeated("</g>", 5000) + "</svg>",
+      "<svg><path d='M0 0",
+  };
+  for (const std::string& bytes : cases) {
+    const std::string error = ErrorOf(bytes);
+    EXPECT_TRUE(error.ends_with('.') && error.find('.') + 1 == error.size())
+        << error << bytes.substr(0, 100);
+  }
+}
+
+std::string Damaged(std::string bytes, std::mt19937& random) {
+  for (int left = 1 + static_cast<int>(random() % 4); left > 0; --left) {
+    const std::size_t at = random() % bytes.size();
+    switch (random() % 4) {
+      case 0:
+        bytes[at] = static_cast<char>(random());
+        break;
+      case 1:
+        bytes.replace(at, 4, "\xFF\xFF\xFF\x7F");
+        break;
+      case 2:
+        bytes.insert(at, "9e99");
+        break;
+      case 3:
+        if (random() % 4 == 0) bytes.resize(at + 1);
+        break;
+    }
+  }
+  return bytes;
+}
+
+// Whatever happens to a file, it opens or is refused.
+TEST(FilesTest, DamagedFilesDoNoHarm) {
+  MakeDrawing();
+  const Drawing& drawing = OpenDrawing();
+  ActiveDocument().ActiveLayer().CreateText(10, 10, "Text", "DejaVu Sans", 10);
+  const std::string svg = WriteSvg(drawing);
+  const std::string cmx = WriteCmx(drawing, drawing.Children(drawing.ActiveLayer()));
+  std::mt19937 random(1);
+  int opened = 0, refused = 0;
+  const auto open = [&](auto read, const std::string& bytes) {
+    try {
+      read(bytes);
+      ++opened;
+    } catch (const HostError&) {
+      ++refused;
+    }
+  };
+  for (int i = 0; i < 3000; ++i) open(ReadSvg, Damaged(svg, random));
+  for (int i = 0; i < 100; ++i) open(ReadCorelFile, Damaged(cmx, random));
+  for (std::size_t i = 0; i < svg.size(); ++i) open(ReadSvg, svg.substr(0, i));
+  EXPECT_GT(opened, 500);
+  EXPECT_GT(refused, 500);
 }
 
 }  // namespace
