@@ -11,6 +11,7 @@
 #include "host/SvgPath.h"
 #include "host/SvgPlace.h"
 #include "host/SvgText.h"
+#include "host/Winding.h"
 
 namespace {
 
@@ -145,18 +146,36 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
 
 // Copies of copies can grow beyond every memory, however short the file is.
 void SvgShapes::Spend(std::size_t amount) {
-  constexpr std::size_t kMost = 5'000'000;
+  constexpr std::size_t kMost = 3'000'000;
   spent_ += amount;
   if (spent_ > kMost) throw HostError("The file repeats its parts too often to be opened.");
 }
 
 // Groups.
 
-ShapeId SvgShapes::ReadGroup(const Item& item) {
+Holder SvgShapes::GroupFor(const Item& item) const {
   Holder group;
   group.outer = item.scope.holder;
   group.state.type = VGShapeType::Group;
   Describe(item, group.state);
+  return group;
+}
+
+// Several parts become a group of nameless shapes.
+template <class Part, class AddPart>
+ShapeId SvgShapes::AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add) {
+  if (parts.size() == 1) return add(item, parts[0]);
+  static const XmlNode kNameless;
+  Holder group = GroupFor(item);
+  Item member = item;
+  member.scope.holder = &group;
+  member.scope.instance = &kNameless;
+  for (Part& part : parts) add(member, part);
+  return group.id;
+}
+
+ShapeId SvgShapes::ReadGroup(const Item& item) {
+  Holder group = GroupFor(item);
   SvgScope scope = item.scope;
   scope.holder = &group;
   scope.instance = nullptr;
@@ -234,9 +253,19 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   } else if (!item.scope.own) {
     for (CurvePath& path : curve.paths) FindSmoothNodes(path);
   }
-  ObjectState state;
-  state.curve = std::make_shared<CurveData>(std::move(curve));
-  return Add(item, std::move(state));
+  const SvgStyle& style = item.scope.style;
+  std::vector<CurveData> curves;
+  if (item.scope.own || style[SvgProperty::kFill] == "none" ||
+      style[SvgProperty::kFillRule] == "evenodd") {
+    curves.push_back(std::move(curve));
+  } else {
+    curves = FilledByWinding(std::move(curve), windingWork_);
+  }
+  return AddParts(item, curves, [&](const Item& part, CurveData& one) {
+    ObjectState state;
+    state.curve = std::make_shared<CurveData>(std::move(one));
+    return Add(part, std::move(state));
+  });
 }
 
 ShapeId SvgShapes::ReadPath(const Item& item) {
@@ -376,32 +405,22 @@ ShapeId SvgShapes::ReadText(const Item& item) {
       return piece.text.find_first_not_of(" \r") == piece.text.npos;
     });
   }
-  Holder group;
-  group.outer = item.scope.holder;
-  group.state.type = VGShapeType::Group;
-  Describe(item, group.state);
-  ShapeId last = kNoShape;
-  for (const SvgTextPiece& piece : pieces) {
+  return AddParts(item, pieces, [&](Item part, const SvgTextPiece& piece) {
     constexpr std::size_t kLongest = 50'000;
     if (piece.text.size() > kLongest) {
       leftOut_.Add("very long texts");
-      continue;
+      return kNoShape;
     }
-    static const XmlNode kNameless;
-    Item part = item;
     part.scope.style = piece.style;
-    if (pieces.size() > 1) {
-      part.scope.holder = &group;
-      part.scope.instance = &kNameless;
-    }
+    const std::string_view spacing = piece.style[SvgProperty::kLetterSpacing];
+    if (UserUnitsOf(spacing).value_or(0) != 0) leftOut_.Add("letter spacing");
     TextSource source = TextSourceOf(piece, item.unit);
     const double points = UserUnitsOf(item.element.Get("data-points")).value_or(0);
     if (std::abs(points - source.points) < 1e-9 * points) source.points = points;
     const double size = 1 / item.unit;
-    last = AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),
+    return AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),
                     {size, 0, 0, -size, piece.start.X, piece.start.Y});
-  }
-  return pieces.size() > 1 ? group.id : last;
+  });
 }
 
 ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,

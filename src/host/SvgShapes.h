@@ -68,6 +68,9 @@ class SvgShapes {
   ShapeId ReadPicture(const Item& item);
   ShapeId ReadText(const Item& item);
 
+  Holder GroupFor(const Item& item) const;
+  template <class Part, class AddPart>
+  ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
   ShapeId AddCurve(const Item& item, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
@@ -90,4 +93,5 @@ class SvgShapes {
   std::vector<const XmlNode*> used_;                      // by the "use" elements being read
   int depth_ = 0;
   std::size_t spent_ = 0;
+  std::int64_t windingWork_ = 50'000'000;
 };

@@ -13,6 +13,8 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
   static const std::unordered_map<std::string_view, SvgProperty> properties = {
       {"fill", SvgProperty::kFill},
       {"fill-opacity", SvgProperty::kFillOpacity},
+      {"fill-rule", SvgProperty::kFillRule},
+      {"letter-spacing", SvgProperty::kLetterSpacing},
       {"stroke", SvgProperty::kStroke},
       {"stroke-opacity", SvgProperty::kStrokeOpacity},
       {"stroke-width", SvgProperty::kStrokeWidth},

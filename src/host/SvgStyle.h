@@ -16,6 +16,7 @@ enum class SvgProperty : unsigned char {
   // Inherited.
   kFill,
   kFillOpacity,
+  kFillRule,
   kStroke,
   kStrokeOpacity,
   kStrokeWidth,
@@ -31,6 +32,7 @@ enum class SvgProperty : unsigned char {
   kFontSize,
   kFontStyle,
   kFontWeight,
+  kLetterSpacing,
   kTextAnchor,
   // Not inherited.
   kClipPath,

@@ -74,7 +74,8 @@ void MakeRichDrawing() {
   layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(-1.1, 1);
   layer.CreateEllipse(0.1, 0.2, 0.3).Outline().SetWidth(0);
 
-  const IVGShape text = layer.CreateText(12.3, 45.6, "Two  lines\r\r & more ", "DejaVu Sans, serif", 17.3);
+  const IVGShape text =
+      layer.CreateText(12.3, 45.6, "Two  lines\r\r & more ", "DejaVu Sans, serif", 17.3);
   text.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
   layer.CreateText(0, 0, "");
 
@@ -250,6 +251,21 @@ TEST(SvgTest, ReadsEveryFormOfOutline) {
        "curve #000000 M 2 100 L 18 100 C 19.11 100 20 97.76 20 95 C 20 92.24 19.11 90 18 90 "
        "L 2 90 C 0.895 90 0 92.24 0 95 C 0 97.76 0.895 100 2 100 Z\n"},
   });
+}
+
+// Other programs fill what a path winds around, here a curve fills even-odd.
+TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
+  const std::string square = "M0 0V40H40V0Z", beside = "M30 0V9H60V0Z", hole = "M9 9H29V29H9Z";
+  const std::string island = "M15 15V19H19V15Z", inside = "M1 1V5H5V1Z";
+  const auto curves = [](const std::string& path, const std::string& rule) {
+    const ReadDrawing read = ReadSvg(Sheet("<path " + rule + " d='" + path + "'/>"));
+    const std::string look = LookOf(*read.drawing);
+    return std::count(look.begin(), look.end(), '#');
+  };
+  EXPECT_EQ(curves(square + hole + island, ""), 1);
+  EXPECT_EQ(curves(square + beside, ""), 2);
+  EXPECT_EQ(curves(square + beside, "fill-rule='evenodd'"), 1);
+  EXPECT_EQ(curves(hole + square + inside, ""), 2);  // the hole stays with its square
 }
 
 TEST(SvgTest, FindsStylesAndNames) {
