@@ -42,6 +42,11 @@ void ShowStep(QAction* action, const QString& verb, const std::optional<std::str
   action->setToolTip(text + " (" + key + ')');
 }
 
+QString Description(const IVGShape& shape) {
+  const std::string name = shape.Name();
+  return QString::fromStdString((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name());
+}
+
 }  // namespace
 
 MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
@@ -315,13 +320,14 @@ void MainWindow::ShowPages() {
 }
 
 void MainWindow::ShowSelection() {
-  const int count = ActiveDocument().Selection().Count();
+  const IVGShapeRange selected = ActiveDocument().Selection();
+  const int count = selected.Count();
   delete_->setEnabled(count > 0);
   zoomToSelection_->setEnabled(count > 0);
   if (count == 0) return selectionText_->setText("Nothing selected");
   const TRectDbl& box = view_->SelectionBox();
   selectionText_->setText(
-      QString(count == 1 ? "1 shape" : "%1 shapes").replace("%1", QString::number(count)) +
+      (count == 1 ? Description(selected.Shape(1)) : QString::number(count) + " shapes") +
       "    Left " + Fixed(box.Left) + "   Bottom " + Fixed(box.Bottom) + "   Width " +
       Fixed(box.Width()) + "   Height " + Fixed(box.Height()) + " mm");
 }

@@ -16,7 +16,7 @@ const QColor kAccent(0x1a, 0x73, 0xe8);
 constexpr double kLeastScale = 0.001;
 constexpr double kMostScale = 2000;  // half a micron a pixel
 constexpr double kPickDistance = 4;  // pixels
-constexpr std::size_t kMostOutlineNodes = 5000;
+constexpr int kMostOutlineNodes = 5000;
 constexpr double kMarginOfPage = 24;
 
 bool Contains(const TRectDbl& frame, TNodeSimple point) { return PointInRect(point, frame); }
@@ -88,24 +88,26 @@ void PageView::ReadSelection() {
     selection_.curve = selected.Shape(1).Id();
     selection_.nodes = selected.Shape(1).Curve().Data();
   }
-  // Groups show their frame: the outlines of all members would hide what they enclose.
-  std::unordered_set<ShapeId> ids;
+  std::unordered_set<ShapeId> members;
+  for (const IVGShape& shape : selected.AllShapes()) members.insert(shape.Id());
+  std::unordered_set<ShapeId> shapes;
   for (const IVGShape& shape : selected) {
-    if (shape.Type() == VGShapeType::Group) {
-      const TRectDbl box = shape.Box();
-      selection_.outlines.addRect(box.Left, box.Bottom, box.Width(), box.Height());
-    } else {
-      ids.insert(shape.Id());
-    }
+    shapes.insert(shape.Id());
+    if (shape.Type() != VGShapeType::Group) continue;
+    const TRectDbl box = shape.Box();
+    selection_.frames.addRect(box.Left, box.Bottom, box.Width(), box.Height());
   }
-  std::size_t nodes = static_cast<std::size_t>(selection_.outlines.elementCount());
+  int nodes = selection_.frames.elementCount();
   for (const desk::PaintedShape& shape : painter_.Shapes()) {
-    if (nodes > kMostOutlineNodes) break;
-    if (!ids.contains(shape.id)) continue;
-    for (const CurvePath& path : shape.curve->paths) nodes += path.nodes.size();
-    selection_.outlines.addPath(PainterPathOf(*shape.curve));
+    if (!members.contains(shape.id)) continue;
+    for (const CurvePath& path : shape.curve->paths) nodes += static_cast<int>(path.nodes.size());
+    if (nodes > kMostOutlineNodes) {
+      selection_.frames = selection_.shapes = selection_.members = {};
+      return;
+    }
+    (shapes.contains(shape.id) ? selection_.shapes : selection_.members)
+        .addPath(PainterPathOf(*shape.curve));
   }
-  if (nodes > kMostOutlineNodes) selection_.outlines = {};
 }
 
 QSize PageView::PixelSize() const { return (QSizeF(size()) * devicePixelRatio()).toSize(); }
@@ -410,7 +412,9 @@ void PageView::PaintSelection(QPainter& painter) const {
   painter.save();
   painter.translate(place_.ToScreen(offset));
   painter.scale(place_.scale, -place_.scale);
-  painter.drawPath(selection_.outlines);
+  painter.drawPath(selection_.frames);
+  painter.drawPath(selection_.shapes);
+  if (offset != TNodeSimple{}) painter.drawPath(selection_.members);
   painter.restore();
   if (pointer_ == Pointer::kNodes && selection_.nodes) return;
   const QRectF box =

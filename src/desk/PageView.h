@@ -62,7 +62,9 @@ class PageView : public QWidget {
   };
   struct SelectionLook {
     TRectDbl box = TRectDbl::Empty();
-    QPainterPath outlines;     // left out when there are too many
+    QPainterPath frames;       // of groups: their outlines would hide what they enclose
+    QPainterPath shapes;       // outlines; left out when there are too many
+    QPainterPath members;      // of groups, seen while they are moved
     ShapeId curve = kNoShape;  // the only shape selected, when it is a curve
     CurveRef nodes;
   };

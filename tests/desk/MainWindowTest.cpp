@@ -84,7 +84,7 @@ TEST_F(MainWindowTest, SelectsByClickShiftAndFrame) {
   Click(30, 30, Qt::ShiftModifier);
   EXPECT_EQ(Selected(), "right ");
   EXPECT_EQ(run.Get("Selection"),
-            "1 shape    Left 100.00   Bottom 20.00   Width 20.00   Height 20.00 mm");
+            "right on Layer 1    Left 100.00   Bottom 20.00   Width 20.00   Height 20.00 mm");
   Click(180, 90);
   EXPECT_EQ(Selected(), "");
   Drag(10, 10, 50, 50);
