@@ -8,6 +8,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/Progress.h"
+
+// Of a web server. Nothing but http and https is asked, also after a redirection.
 struct Reply {
   bool answered = false;
   std::string body;
@@ -21,6 +24,6 @@ struct SystemServices {
   std::function<void(const std::filesystem::path&, const std::vector<std::string>&)> startProgram;
   std::function<void(std::string_view url)> openLink;
   std::function<Reply(std::string_view url, const FormFields&, std::size_t limit)> httpPost;
-  std::function<Reply(std::string_view url, std::size_t limit)> httpGet;
+  std::function<Reply(std::string_view url, std::size_t limit, Progress&)> httpGet;
 };
 SystemServices& System();

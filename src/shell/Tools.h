@@ -1,7 +1,7 @@
 // The tools that exist. Each trade lists its own in its Tools.cpp:
 //
 //   void StartCreateGrid(int subIndex);  // GridForm.cpp
-//   static const ToolList tools{{26, StartCreateGrid}};
+//   static const ToolList tools{{26, StartCreateGrid}, {37, StartEyelets2021, StartEyelets}};
 #pragma once
 
 #include <initializer_list>
@@ -11,10 +11,12 @@ using Launcher = void (*)(int subIndex);
 struct ToolEntry {
   int id;
   Launcher start;
+  Launcher older = nullptr;  // in the older functions set; null: the same
 };
 
 struct ToolList {
   ToolList(std::initializer_list<ToolEntry> tools);
 };
 
-Launcher LauncherOf(int tool);  // null: there is no such tool yet
+// In the functions set that the user has chosen. Null: there is no such tool yet.
+Launcher LauncherOf(int tool);

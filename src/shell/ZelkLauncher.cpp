@@ -1,13 +1,62 @@
 // The plug-in's two exported functions.
+#include "shell/ZelkLauncher.h"
+
+#include <algorithm>
+
+#include "base/Message.h"
+#include "base/Paths.h"
 #include "base/ToolNames.h"
+#include "base/TypeName.h"
+#include "host/HostState.h"
 #include "shell/Tools.h"
+#include "shell/Updates.h"
+#include "shell/ZelkMainForm.h"
+
+namespace {
+
+void MakeFolders() {
+  for (const char* folder : {"C:/Zelk/ini", "C:/Zelk/Zelk/ini", "C:/Zelk/temp"}) {
+    std::error_code ignored;  // whoever writes there tells what is wrong
+    std::filesystem::create_directories(ProductPath(folder), ignored);
+  }
+}
+
+bool MeasuresTheDrawing(int tool) {
+  constexpr int kOthers[] = {8, 15, 17, 20, 21, 28, 35};
+  return tool <= 100 &&
+         std::find(std::begin(kOthers), std::end(kOthers), tool) == std::end(kOthers);
+}
+
+void LaunchTool(int tool, int subIndex) {
+  MakeFolders();
+  try {
+    if (tool >= 0) return DispatchTool(tool, subIndex);
+  } catch (...) {
+    // Nothing that can be told: the user chooses again.
+  }
+  OpenToolbar();
+}
+
+}  // namespace
+
+void DispatchTool(int tool, int subIndex) {
+  tool &= 255;
+  try {
+    CheckForUpdates(UpdateCheck::kScheduled);
+    CurrentTool = tool;
+    if (subIndex == -1 && MeasuresTheDrawing(tool)) CheckDocumentScale();
+    if (const Launcher start = LauncherOf(tool)) start(subIndex);
+  } catch (const std::exception& error) {
+    ShowError("Function error: " + std::to_string(tool) + "\r" + TypeName(typeid(error)) + "(" +
+              error.what() + ")");
+  }
+}
 
 extern "C" {
 
 [[gnu::visibility("default")]] void ZelkLauncherPro(int tool, int subIndex) {
-  CurrentTool = tool & 255;
-  if (const Launcher start = LauncherOf(CurrentTool)) start(subIndex);
+  LaunchTool(tool, subIndex);
 }
 
-[[gnu::visibility("default")]] void ZelkLauncher(int tool) { ZelkLauncherPro(tool, -1); }
+[[gnu::visibility("default")]] void ZelkLauncher(int tool) { LaunchTool(tool, -1); }
 }

@@ -47,13 +47,16 @@ void StartProgram(const std::filesystem::path& program, const std::vector<std::s
 }
 
 // Waits for the whole reply, or gives up when it grows beyond the limit.
-Reply Finish(QNetworkReply* reply, std::size_t limit) {
+Reply Finish(QNetworkReply* reply, std::size_t limit, Progress& progress) {
   const std::unique_ptr<QNetworkReply> owner(reply);
+  const double most = static_cast<double>(limit);
   QByteArray body;
   QEventLoop loop;
   QObject::connect(reply, &QNetworkReply::readyRead, [&] {
     body += reply->readAll();
-    if (static_cast<std::size_t>(body.size()) > limit) reply->abort();
+    const double length = reply->header(QNetworkRequest::ContentLengthHeader).toDouble();
+    const double read = static_cast<double>(body.size());
+    if (read > most || !progress.Step(read / (length > 0 ? length : most))) reply->abort();
   });
   QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
   if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
@@ -62,7 +65,9 @@ Reply Finish(QNetworkReply* reply, std::size_t limit) {
 }
 
 QNetworkRequest RequestTo(std::string_view url) {
-  QNetworkRequest request{QUrl(FromUtf8(url))};
+  const QUrl address(FromUtf8(url));
+  const bool web = address.scheme() == "http" || address.scheme() == "https";
+  QNetworkRequest request(web ? address : QUrl());  // Qt would read files too
   request.setTransferTimeout(kAnswerWithin);
   return request;
 }
@@ -77,12 +82,13 @@ Reply HttpPost(std::string_view url, const FormFields& fields, std::size_t limit
   QNetworkRequest request = RequestTo(url);
   request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
   QNetworkAccessManager network;
-  return Finish(network.post(request, form), limit);
+  Progress unwatched;
+  return Finish(network.post(request, form), limit, unwatched);
 }
 
-Reply HttpGet(std::string_view url, std::size_t limit) {
+Reply HttpGet(std::string_view url, std::size_t limit, Progress& progress) {
   QNetworkAccessManager network;
-  return Finish(network.get(RequestTo(url)), limit);
+  return Finish(network.get(RequestTo(url)), limit, progress);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "ui/PresetList.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
+#include "ui/ToolIcon.h"
 
 namespace {
 
@@ -132,15 +133,16 @@ QWidget* FindMainWindow() {
 
 QWidget* FrontOwner() {
   if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-  if (QWidget* active = QApplication::activeWindow()) return active;
-  return FindMainWindow();
+  QWidget* active = QApplication::activeWindow();
+  return active && active->windowType() != Qt::Tool ? active : FindMainWindow();
 }
 
 TForm::TForm(std::string_view title, FormOptions options)
     : Rows(*this, new QWidget(this)), options_(options) {
   const QString product = FromUtf8(ProductCaption);
   setWindowTitle(title.empty() ? product : product + " - " + Translated(title));
-  if (GetScaleFactor() != 100) {
+  setWindowIcon(ToolIcon(CurrentTool));
+  if (options.scales && GetScaleFactor() != 100) {
     QFont larger = font();
     larger.setPointSizeF(QFontInfo(larger).pointSizeF() * GetScaleFactor() / 100);
     setFont(larger);
@@ -217,7 +219,7 @@ void TForm::Prepare() {
   prepared_ = true;
   ArrangeRows(findChildren<QGridLayout*>(kRowsName));
   GiveKeys(*this, *buttons_);
-  if (GetScaleFactor() != 100) Enlarge(*this);
+  if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   buttons_->setVisible(!buttons_->buttons().isEmpty());
   ApplyRules();

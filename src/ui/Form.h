@@ -38,6 +38,7 @@ struct FormOptions {
   SaveOn saveOn = SaveOn::kClose;
   bool keepsPlace = false;  // opens where it was closed, as far as the common settings ask for it
   QSize size = {};          // none: as large as its rows, and fixed
+  bool scales = true;       // as large as the user wants tool windows
 };
 
 // One control or several; a group or page stands for all that lies on it.

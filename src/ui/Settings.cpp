@@ -1,7 +1,5 @@
 #include "ui/Settings.h"
 
-#include <cxxabi.h>
-
 #include <QAbstractButton>
 #include <QScreen>
 
@@ -9,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/Paths.h"
 #include "base/Rounding.h"
+#include "base/TypeName.h"
 #include "ui/NumberEdit.h"
 #include "ui/Text.h"
 
@@ -16,19 +15,8 @@ namespace {
 
 constexpr const char* kStored = "stored";
 
-std::string CommonFile() { return SettingsFile("TZelkMainFm/config.ini"); }
-
-std::string ClassNameOf(const QWidget& window) {
-  int status = 0;
-  char* const readable = abi::__cxa_demangle(typeid(window).name(), nullptr, nullptr, &status);
-  const std::string name = readable ? readable : typeid(window).name();
-  std::free(readable);
-  const std::size_t scope = name.rfind("::");
-  return scope == std::string::npos ? name : name.substr(scope + 2);
-}
-
 std::string FileOf(const QWidget& window, std::string_view name) {
-  return SettingsFile(ClassNameOf(window) + "/" + std::string(name));
+  return SettingsFile(TypeName(typeid(window)) + "/" + std::string(name));
 }
 
 // Read once for each product folder: painting asks for it all the time.
@@ -37,7 +25,7 @@ int& ScaleFactor() {
   static int factor = 100;
   if (home != ProductPath("C:/Zelk")) {
     home = ProductPath("C:/Zelk");
-    factor = std::clamp(ReadSetting(CommonFile(), "Position", "FormScaleFactor", 100), 100, 200);
+    factor = std::clamp(ReadSetting(CommonSettings, "Position", "FormScaleFactor", 100), 100, 200);
   }
   return factor;
 }
@@ -119,7 +107,7 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
 void SetStored(QWidget* control, bool stored) { control->setProperty(kStored, stored); }
 
 void RestoreFormPosition(QWidget& form, bool positionOnly) {
-  const int mode = ReadSetting(CommonFile(), "Position", "FormSizeAndPosition", 0);
+  const int mode = ReadSetting(CommonSettings, "Position", "FormSizeAndPosition", 0);
   if (mode != 1 && mode != 2) return;
   try {
     const IniFile file = IniFile::Read(ProductPath(FileOf(form, "FormPosition.ini")));
@@ -156,7 +144,7 @@ int GetScaleFactor() { return ScaleFactor(); }
 
 void SetScaleFactor(int percent) {
   ScaleFactor() = percent;
-  IniWriteInteger(CommonFile(), "Position", "FormScaleFactor", percent);
+  IniWriteInteger(CommonSettings, "Position", "FormScaleFactor", percent);
 }
 
 int Scaled(int pixels) { return static_cast<int>(Round(pixels * GetScaleFactor() / 100.0)); }

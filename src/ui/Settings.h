@@ -8,6 +8,8 @@
 
 // A file below the settings folder: SettingsFile("TBin/Profiles.ini").
 std::string SettingsFile(std::string_view name);
+// What the user has set for all tools at once.
+inline constexpr std::string_view CommonSettings = "C:/Zelk/Zelk/ini/TZelkMainFm/config.ini";
 // Where a window keeps its values, in section "Form". The window's class names the folder.
 std::string SettingsFileOf(const QWidget& window);
 

@@ -1,0 +1,4 @@
+// The settings that hold for all tools.
+#pragma once
+
+void ShowCommonSettings(int subIndex);

@@ -1,0 +1,7 @@
+// The tools' pictures: black is what the user has drawn, orange what the tool does with it.
+#pragma once
+
+#include <QIcon>
+
+// Null where there is none. The sub-indices of some tools have pictures of their own.
+QIcon ToolIcon(int tool, int subIndex = -1);
