@@ -14,7 +14,6 @@ using std::numbers::pi;
 namespace {
 
 TNodeSimple LeftOf(TNodeSimple way) { return {-way.Y, way.X}; }
-double Dot(TNodeSimple a, TNodeSimple b) { return a.X * b.X + a.Y * b.Y; }
 
 // Both arms start at the corner: `back` is the segment that arrives there, turned round.
 struct Corner {

@@ -1,6 +1,9 @@
 #include "host/CurveData.h"
 
+#include <algorithm>
 #include <atomic>
+#include <cmath>
+#include <numbers>
 
 CurveData& Writable(CurveRef& curve) {
   if (curve.use_count() == 1) {
@@ -15,6 +18,22 @@ CurveData& Writable(CurveRef& curve) {
 Bezier StraightLine(TNodeSimple start, TNodeSimple end) {
   const TNodeSimple third = (end - start) * (1.0 / 3);
   return {start, start + third, end - third, end, true};
+}
+
+std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep) {
+  constexpr double kQuarter = std::numbers::pi / 2;
+  const int count = std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / kQuarter - 1e-6)));
+  const double turn = sweep / count, handle = 4.0 / 3 * std::tan(turn / 4);  // in radii
+  const auto alongAt = [&](TNodeSimple point) {
+    return TNodeSimple{centre.Y - point.Y, point.X - centre.X} * handle;
+  };
+  std::vector<Bezier> arc;
+  for (int i = 1; i <= count; ++i) {
+    const TNodeSimple from = arc.empty() ? start : arc.back().end;
+    const TNodeSimple to = i == count ? end : RotatePoint(centre, start, turn * i);
+    arc.push_back({from, from + alongAt(from), to - alongAt(to), to, false});
+  }
+  return arc;
 }
 
 Bezier SegmentOf(const CurvePath& path, int segment) {

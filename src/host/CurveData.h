@@ -61,4 +61,6 @@ struct Bezier {
   bool line = false;
 };
 Bezier StraightLine(TNodeSimple start, TNodeSimple end);
+// In pieces of a quarter turn at most. `sweep` is in radians, positive to the left.
+std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep);
 Bezier SegmentOf(const CurvePath& path, int segment);  // from 0

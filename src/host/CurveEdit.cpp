@@ -218,15 +218,11 @@ void ReversePath(CurveData& curve, int path) { Reverse(curve.paths[path]); }
 
 void DeletePath(CurveData& curve, int path) { curve.paths.erase(curve.paths.begin() + path); }
 
-namespace {
-
 void AppendPath(CurveData& curve, CurvePath path) {
   path.id = curve.NewId();
   for (CurveNode& node : path.nodes) node.id = curve.NewId();
   curve.paths.push_back(std::move(path));
 }
-
-}  // namespace
 
 void AppendCurveData(CurveData& curve, const CurveData& other) {
   const std::size_t count = other.paths.size();  // both may be the same curve

@@ -23,6 +23,7 @@ void AppendCurve(CurveData& curve, int path, TNodeSimple end, TNodeSimple contro
 void SetClosed(CurveData& curve, int path, bool closed);
 void ReversePath(CurveData& curve, int path);
 void DeletePath(CurveData& curve, int path);
+void AppendPath(CurveData& curve, CurvePath path);               // with ids of its own
 void AppendCurveData(CurveData& curve, const CurveData& other);  // copies, with ids of their own
 CurveData CopyOfPath(const CurveData& curve, int path);
 void DropEmptyPaths(CurveData& curve);  // paths without a segment

@@ -314,12 +314,6 @@ VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance) {
 
 namespace {
 
-// Where one path meets another: a stretch of the first, for a crossing as long as nothing.
-struct Meeting {
-  double from = 0, to = 0;  // segment + parameter on the first
-  TNodeSimple start, end;
-};
-
 bool SamePlace(TNodeSimple a, TNodeSimple b) { return Distance(a, b) < kSamePlace; }
 
 void AddCrossing(std::vector<Meeting>& meetings, double at, TNodeSimple point) {
@@ -421,7 +415,7 @@ std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
   return EndsOf(MeetingsOf(a, b), false);
 }
 
-std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
+std::vector<Meeting> MeetingsOf(const CurvePath& a, const CurvePath& b) {
   std::vector<Bezier> others;
   std::vector<TRectDbl> hulls;
   for (int i = 0; i < b.SegmentCount(); ++i) {
@@ -440,5 +434,9 @@ std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
       }
     });
   }
-  return EndsOf(std::move(meetings), a.closed);
+  return meetings;
+}
+
+std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
+  return EndsOf(MeetingsOf(a, b), a.closed);
 }

@@ -47,6 +47,13 @@ std::optional<CurveHit> HitAt(const CurvePath& path, TNodeSimple point, double t
 VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance);
 VGPlace PlaceOf(const CurvePath& path, TNodeSimple point, double tolerance);
 
+// Where a path meets another: a stretch of it, for a crossing as long as nothing.
+struct Meeting {
+  double from = 0, to = 0;  // segment (from 0) + parameter
+  TNodeSimple start, end;
+};
+std::vector<Meeting> MeetingsOf(const CurvePath& path, const CurvePath& other);
+
 // In the order of the first path. Each crossing once, also at a node; a common stretch gives its
 // ends.
 std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b);

@@ -44,10 +44,15 @@ struct TRectDbl {
   friend bool operator==(const TRectDbl&, const TRectDbl&) = default;
 };
 
+inline double Dot(TNodeSimple a, TNodeSimple b) { return a.X * b.X + a.Y * b.Y; }
+
 inline double SquaredDistance(TNodeSimple a, TNodeSimple b) {
   return (a.X - b.X) * (a.X - b.X) + (a.Y - b.Y) * (a.Y - b.Y);
 }
 inline double Distance(TNodeSimple a, TNodeSimple b) { return std::sqrt(SquaredDistance(a, b)); }
+
+// Positive when `b` points to the left of `a`.
+inline double Cross(TNodeSimple a, TNodeSimple b) { return a.X * b.Y - a.Y * b.X; }
 
 // Direction of the way from one point to the other, -pi to pi; -pi/2 when they are equal.
 double VectorAngle(TNodeSimple from, TNodeSimple to);
