@@ -7,7 +7,6 @@
 #include <optional>
 
 #include "host/CurveMeasure.h"
-#include "model/ShapesClass.h"
 
 using std::numbers::pi;
 
@@ -61,49 +60,35 @@ std::optional<double> FirstZero(const std::function<double(double)>& value) {
   return high;
 }
 
-// In quarter turns at most.
-std::vector<Bezier> Arc(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep) {
-  const int count = std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / (pi / 2) - 1e-6)));
-  std::vector<Bezier> arc;
-  for (int i = 1; i <= count; ++i) {
-    const TNodeSimple from = arc.empty() ? start : arc.back().end;
-    const TNodeSimple to = i == count ? end : RotatePoint(centre, start, sweep * i / count);
-    const TZelkOneSegment part = TZelkOneSegment::MakeARC(from, to, sweep / count);
-    arc.push_back({from, part.StartControlNode, part.EndControlNode, to, false});
-  }
-  return arc;
+Cut RoundCut(TNodeSimple centre, const Spot& back, const Spot& on) {
+  const double sweep = AngleBetween(back.point, centre, on.point);
+  return {back, on, ArcAbout(centre, back.point, on.point, sweep)};
 }
 
-// The arc of a circle that rolls into the corner until it touches both arms.
+// A circle rolls into the corner until it touches both arms.
 std::optional<Cut> Fillet(const Corner& corner, double radius) {
-  const double side = corner.turn > 0 ? 1 : -1;
-  std::optional<Spot> back, on;
-  const auto centreAt = [&](double parameter) {
-    return PointOf(corner.back, parameter) -
-           LeftOf(DirectionOf(corner.back, parameter)) * (side * radius);
+  const double side = corner.turn > 0 ? -radius : radius;
+  const auto centreAt = [&](double parameter) {  // of the circle that touches the first arm there
+    return PointOf(corner.back, parameter) + LeftOf(DirectionOf(corner.back, parameter)) * side;
   };
   if (corner.back.line && corner.on.line) {
+    // The radius times the tangent of half the turn, and exact for square corners.
     const double length = radius * std::abs(Dot(LeftOf(corner.onWay), corner.backWay)) /
                           (1 - Dot(corner.onWay, corner.backWay));
-    back = SpotAt(corner.back, length);
-    on = SpotAt(corner.on, length);
+    const auto back = SpotAt(corner.back, length), on = SpotAt(corner.on, length);
     if (!back || !on) return std::nullopt;
-  } else {
-    const auto touch = FirstZero([&](double parameter) {
-      const TNodeSimple centre = centreAt(parameter);
-      return Distance(PointOf(corner.on, NearestParameter(corner.on, centre)), centre) - radius;
-    });
-    if (!touch) return std::nullopt;
-    const TNodeSimple centre = centreAt(*touch);
-    back = SpotOf(corner.back, *touch);
-    on = SpotOf(corner.on, NearestParameter(corner.on, centre));
-    const double slant = Dot(DirectionOf(corner.on, on->parameter), on->point - centre) / radius;
-    if (std::abs(slant) > 0.01) return std::nullopt;  // it touches only an end of the arm
+    return RoundCut(centreAt(back->parameter), *back, *on);
   }
-  const TNodeSimple centre =
-      back->point - LeftOf(DirectionOf(corner.back, back->parameter)) * (side * radius);
-  return Cut{*back, *on,
-             Arc(centre, back->point, on->point, AngleBetween(back->point, centre, on->point))};
+  const auto touch = FirstZero([&](double parameter) {
+    const TNodeSimple centre = centreAt(parameter);
+    return Distance(PointOf(corner.on, NearestParameter(corner.on, centre)), centre) - radius;
+  });
+  if (!touch) return std::nullopt;
+  const TNodeSimple centre = centreAt(*touch);
+  const Spot on = SpotOf(corner.on, NearestParameter(corner.on, centre));
+  const double slant = Dot(DirectionOf(corner.on, on.parameter), on.point - centre) / radius;
+  if (std::abs(slant) > 0.01) return std::nullopt;  // it touches only an end of the arm
+  return RoundCut(centre, SpotOf(corner.back, *touch), on);
 }
 
 std::optional<Cut> Scallop(const Corner& corner, double radius) {
@@ -116,9 +101,7 @@ std::optional<Cut> Scallop(const Corner& corner, double radius) {
   };
   const auto back = cut(corner.back), on = cut(corner.on);
   if (!back || !on) return std::nullopt;
-  const TNodeSimple centre = corner.on.start;
-  return Cut{*back, *on,
-             Arc(centre, back->point, on->point, AngleBetween(back->point, centre, on->point))};
+  return RoundCut(corner.on.start, *back, *on);
 }
 
 std::optional<Cut> Chamfer(const Corner& corner, double arriving, double leaving) {
@@ -148,7 +131,8 @@ PathCuts CutsOf(const CurvePath& path, std::span<const std::uint32_t> sorted, co
     std::swap(back.control1, back.control2);
     const Corner corner{back, SegmentOf(path, i)};
     if (std::abs(corner.turn) < kSmooth) continue;
-    if (std::abs(corner.turn) < pi - kSmooth) result.cuts[i] = cut(corner);
+    const bool foldsBack = std::abs(corner.turn) > pi - kSmooth;
+    if (!foldsBack) result.cuts[i] = cut(corner);
     if (!result.cuts[i]) result.refused = true;
   }
 
@@ -201,18 +185,26 @@ void Apply(CurveData& curve, CurvePath& path, const std::vector<std::optional<Cu
     const CurveNode& start = path.nodes[i];
     const auto& before = cuts[i];
     const auto& after = cuts[(i + 1) % cuts.size()];
-    Bezier rest = SegmentOf(path, i);
+    Edge rest{SegmentOf(path, i), start.id, before ? joint : start.type, start.selected};
     const double taken = (before ? before->on.length : 0) + (after ? after->back.length : 0);
-    if ((!before && !after) || LengthOf(rest) - taken > kSameNode) {
-      rest = PartOf(rest, before ? before->on.parameter : 0, after ? 1 - after->back.parameter : 1);
-      if (before) rest.start = before->on.point;
-      if (after) rest.end = after->back.point;
-      edges.push_back({rest, start.id, before ? joint : start.type, start.selected});
+    const bool usedUp = (before || after) && LengthOf(rest.segment) - taken < kSameNode;
+    if (!usedUp) {
+      rest.segment = PartOf(rest.segment, before ? before->on.parameter : 0,
+                            after ? 1 - after->back.parameter : 1);
+      if (before) rest.segment.start = before->on.point;
+      if (after) rest.segment.end = after->back.point;
+      edges.push_back(rest);
     }
     if (!after) continue;
     for (const Bezier& part : after->piece) {
       const bool first = &part == &after->piece.front();
-      edges.push_back({part, curve.NewId(), first ? joint : VGNodeType::Smooth});
+      if (first && usedUp && !before) {  // starts at a node that stays
+        rest.segment = part;
+        rest.segment.start = start.position;
+        edges.push_back(rest);
+      } else {
+        edges.push_back({part, curve.NewId(), first ? joint : VGNodeType::Smooth});
+      }
     }
   }
   SetEdges(path, edges);

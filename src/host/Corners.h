@@ -1,6 +1,6 @@
-// Rounding and cutting the corners of a curve. Corners that can't be done are passed over: ends of
-// open paths, smooth nodes, nodes whose cut doesn't fit beside that of their neighbour. If none of
-// the given nodes could be done, HostError.
+// Rounding and cutting the corners of a curve. Ends of open paths and smooth nodes are no corners
+// and are passed over, and so are corners whose cut doesn't fit beside that of their neighbour.
+// When there were such and no other, HostError.
 #pragma once
 
 #include <cstdint>

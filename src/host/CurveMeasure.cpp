@@ -1,11 +1,9 @@
 #include "host/CurveMeasure.h"
 
-#include <2geom/basic-intersection.h>
-#include <2geom/bezier-curve.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "model/BoxTree.h"
@@ -14,6 +12,7 @@ namespace {
 
 constexpr double kSlack = 1e-6;      // mm; what sums of lengths may be off
 constexpr double kTouch = 1e-4;      // mm; files keep the ends of lines that meet to about this
+constexpr double kFlat = 1e-6;       // mm; a part that strays less from its chord counts as flat
 constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
 
 TNodeSimple Between(TNodeSimple a, TNodeSimple b, double part) { return a + (b - a) * part; }
@@ -46,43 +45,59 @@ Halves Split(const Bezier& segment, double parameter) {
   return {{start, a, ab, middle}, {middle, bc, c, end}};
 }
 
-// How fast a point runs along a cubic, and how far it gets: the speed is the root of a polynomial,
-// summed up by Gauss's eight points in pieces that are short enough for it.
-class Speed {
- public:
-  explicit Speed(const Bezier& cubic)
-      : constant_((cubic.control1 - cubic.start) * 3),
-        linear_((cubic.start - cubic.control1 * 2 + cubic.control2) * 6),
-        square_((cubic.end - cubic.start + (cubic.control1 - cubic.control2) * 3) * 3) {}
+// How far the segment strays from a point that runs evenly along its chord. 0 also when halving it
+// further would only show how coarse doubles are.
+double Bend(const Bezier& segment) {
+  if (segment.line) return 0;
+  const auto [start, control1, control2, end] = PointsOf(segment);
+  const TNodeSimple third = (end - start) * (1.0 / 3);
+  const double bend = std::max(Distance(control1, start + third), Distance(control2, end - third));
+  const double noise = 1e-14 * (Distance({}, start) + Distance({}, end));
+  return bend > noise ? bend : 0;
+}
 
-  double At(double t) const { return Distance({}, constant_ + (linear_ + square_ * t) * t); }
-  double Length(double from, double to) const { return Refined(from, to, Sum(from, to), 24); }
+// How a point runs along a cubic as its parameter grows.
+struct Velocity {
+  explicit Velocity(const Bezier& cubic)
+      : constant((cubic.control1 - cubic.start) * 3),
+        linear((cubic.start - cubic.control1 * 2 + cubic.control2) * 6),
+        square((cubic.end - cubic.start + (cubic.control1 - cubic.control2) * 3) * 3) {}
 
- private:
-  double Sum(double from, double to) const {
-    static constexpr std::array<double, 4> kPlaces{0.1834346424956498, 0.5255324099163290,
-                                                   0.7966664774136267, 0.9602898564975363};
-    static constexpr std::array<double, 4> kWeights{0.3626837833783620, 0.3137066458778873,
-                                                    0.2223810344533745, 0.1012285362903763};
-    const double middle = (from + to) / 2, half = (to - from) / 2;
-    double sum = 0;
-    for (std::size_t i = 0; i < kPlaces.size(); ++i) {
-      const double offset = half * kPlaces[i];
-      sum += kWeights[i] * (At(middle - offset) + At(middle + offset));
-    }
-    return sum * half;
-  }
+  TNodeSimple At(double t) const { return constant + (linear + square * t) * t; }
+  TNodeSimple ChangeAt(double t) const { return linear + square * (2 * t); }
+  double SpeedAt(double t) const { return Distance({}, At(t)); }
 
-  double Refined(double from, double to, double whole, int depth) const {
-    constexpr double kPrecise = 1e-8;  // the halves are much better than their difference
-    const double middle = (from + to) / 2;
-    const double first = Sum(from, middle), second = Sum(middle, to);
-    if (std::abs(first + second - whole) < kPrecise || depth == 0) return first + second;
-    return Refined(from, middle, first, depth - 1) + Refined(middle, to, second, depth - 1);
-  }
-
-  TNodeSimple constant_, linear_, square_;
+  TNodeSimple constant, linear, square;
 };
+
+// Gauss's sum of eight speeds.
+double RoughLength(const Velocity& velocity, double from, double to) {
+  static constexpr std::array<double, 4> kPlaces{0.1834346424956498, 0.5255324099163290,
+                                                 0.7966664774136267, 0.9602898564975363};
+  static constexpr std::array<double, 4> kWeights{0.3626837833783620, 0.3137066458778873,
+                                                  0.2223810344533745, 0.1012285362903763};
+  const double middle = (from + to) / 2, half = (to - from) / 2;
+  double sum = 0;
+  for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+    const double offset = half * kPlaces[i];
+    sum += kWeights[i] * (velocity.SpeedAt(middle - offset) + velocity.SpeedAt(middle + offset));
+  }
+  return sum * half;
+}
+
+// Halves the way until the rough lengths agree; those of the halves are much better than that.
+double ExactLength(const Velocity& velocity, double from, double to, double rough) {
+  const double middle = (from + to) / 2;
+  const double first = RoughLength(velocity, from, middle);
+  const double second = RoughLength(velocity, middle, to);
+  const bool differ = std::abs(first + second - rough) > 1e-8 + 1e-13 * rough;
+  if (!differ) return first + second;
+  return ExactLength(velocity, from, middle, first) + ExactLength(velocity, middle, to, second);
+}
+
+double LengthUpTo(const Velocity& velocity, double parameter) {
+  return ExactLength(velocity, 0, parameter, RoughLength(velocity, 0, parameter));
+}
 
 }  // namespace
 
@@ -102,7 +117,7 @@ double LengthOf(const CurveData& curve) {
 
 double LengthUpTo(const Bezier& segment, double parameter) {
   if (segment.line) return Distance(segment.start, segment.end) * parameter;
-  return Speed(segment).Length(0, parameter);
+  return LengthUpTo(Velocity(segment), parameter);
 }
 
 double ParameterAt(const Bezier& segment, double length) {
@@ -112,13 +127,13 @@ double ParameterAt(const Bezier& segment, double length) {
   double parameter = length / whole;
   if (segment.line) return parameter;
 
-  const Speed speed(segment);
+  const Velocity velocity(segment);
   double low = 0, high = 1;
   for (int i = 0; i < 50; ++i) {
-    const double error = speed.Length(0, parameter) - length;
+    const double error = LengthUpTo(velocity, parameter) - length;
     if (std::abs(error) < 1e-10) break;
     (error < 0 ? low : high) = parameter;
-    parameter -= error / speed.At(parameter);
+    parameter -= error / velocity.SpeedAt(parameter);
     if (!(parameter > low && parameter < high)) parameter = (low + high) / 2;
   }
   return parameter;
@@ -219,15 +234,54 @@ double TangentAt(const CurvePath& path, double length) {
 
 namespace {
 
-Geom::Point ToGeom(TNodeSimple point) { return {point.X, point.Y}; }
+struct Nearest {
+  double squaredDistance = std::numeric_limits<double>::infinity();
+  double parameter = 0;
+};
+
+// Looks at ever smaller parts, and leaves out those that lie farther away than the best so far.
+void SeekNearest(const Bezier& part, double from, double to, TNodeSimple point, Nearest& best) {
+  constexpr double kRough = 1e-4;  // mm; tells the nearest part, NearestParameter does the rest
+  const TRectDbl hull = HullOf(part);
+  const TNodeSimple inHull{std::clamp(point.X, hull.Left, hull.Right),
+                           std::clamp(point.Y, hull.Bottom, hull.Top)};
+  if (SquaredDistance(inHull, point) >= best.squaredDistance) return;
+  if (Bend(part) < kRough) {
+    const NearestOnChord near = NearestTo(point, part.start, part.end);
+    if (near.squaredDistance >= best.squaredDistance) return;
+    best = {near.squaredDistance, from + (to - from) * near.fraction};
+    return;
+  }
+  const Halves halves = Split(part, 0.5);
+  const double middle = (from + to) / 2;
+  if (SquaredDistance(part.start, point) < SquaredDistance(part.end, point)) {
+    SeekNearest(halves.first, from, middle, point, best);
+    SeekNearest(halves.second, middle, to, point, best);
+  } else {
+    SeekNearest(halves.second, middle, to, point, best);
+    SeekNearest(halves.first, from, middle, point, best);
+  }
+}
 
 }  // namespace
 
 double NearestParameter(const Bezier& segment, TNodeSimple point) {
-  if (segment.line) return NearestTo(point, segment.start, segment.end).fraction;
-  const Geom::CubicBezier cubic(ToGeom(segment.start), ToGeom(segment.control1),
-                                ToGeom(segment.control2), ToGeom(segment.end));
-  return cubic.nearestTime(ToGeom(point));
+  Nearest nearest;
+  SeekNearest(segment, 0, 1, point, nearest);
+  double parameter = nearest.parameter;
+  if (segment.line) return parameter;
+  // The distance hardly changes near its least value, so the place is still rough. Newton's steps
+  // lead to where the way to the point is square to the curve.
+  const Velocity velocity(segment);
+  for (int i = 0; i < 4; ++i) {
+    const TNodeSimple way = PointOf(segment, parameter) - point, speed = velocity.At(parameter);
+    const double slope = Dot(speed, speed) + Dot(way, velocity.ChangeAt(parameter));
+    if (slope <= 0) break;
+    parameter = std::clamp(parameter - Dot(way, speed) / slope, 0.0, 1.0);
+  }
+  const bool better = SquaredDistance(PointOf(segment, parameter), point) <=
+                      SquaredDistance(PointOf(segment, nearest.parameter), point);
+  return better ? parameter : nearest.parameter;
 }
 
 namespace {
@@ -277,18 +331,18 @@ std::optional<CurveHit> HitAt(const CurveData& curve, TNodeSimple point, double 
 namespace {
 
 // Whether the segment crosses the ray from the point to the right an odd number of times.
-bool CrossesRay(const Bezier& segment, TNodeSimple point, int depth = 50) {
+bool CrossesRay(const Bezier& segment, TNodeSimple point) {
   const TRectDbl hull = HullOf(segment);
   if (hull.Right <= point.X || hull.Top <= point.Y || hull.Bottom > point.Y) return false;
   const bool changesSide = (segment.start.Y > point.Y) != (segment.end.Y > point.Y);
   if (hull.Left > point.X) return changesSide;
-  if (segment.line || depth == 0) {
+  if (Bend(segment) == 0) {
     const double side = (segment.end.X - segment.start.X) * (point.Y - segment.start.Y) -
                         (segment.end.Y - segment.start.Y) * (point.X - segment.start.X);
     return changesSide && (side > 0) == (segment.end.Y > segment.start.Y);
   }
   const Halves halves = Split(segment, 0.5);
-  return CrossesRay(halves.first, point, depth - 1) != CrossesRay(halves.second, point, depth - 1);
+  return CrossesRay(halves.first, point) != CrossesRay(halves.second, point);
 }
 
 }  // namespace
@@ -352,10 +406,36 @@ TNodeSimple Aligned(TNodeSimple point, const Bezier& segment) {
   return point;
 }
 
-std::vector<Geom::Point> ControlPoints(const Bezier& segment) {
-  if (segment.line) return {ToGeom(segment.start), ToGeom(segment.end)};
-  return {ToGeom(segment.start), ToGeom(segment.control1), ToGeom(segment.control2),
-          ToGeom(segment.end)};
+// Where flat parts cross or touch, as a fraction of the first.
+std::optional<double> ChordsMeet(const Bezier& a, const Bezier& b) {
+  constexpr double kNear = 16 * kFlat * kFlat;  // squared; either may stray
+  for (const TNodeSimple point : {b.start, b.end}) {
+    const NearestOnChord near = NearestTo(point, a.start, a.end);
+    if (near.squaredDistance < kNear) return near.fraction;
+  }
+  if (NearestTo(a.start, b.start, b.end).squaredDistance < kNear) return 0;
+  if (NearestTo(a.end, b.start, b.end).squaredDistance < kNear) return 1;
+  const auto crossing = SegmentIntersection(a.start, a.end, b.start, b.end, 0);
+  if (!crossing) return std::nullopt;
+  return NearestTo(*crossing, a.start, a.end).fraction;
+}
+
+// Halves the more bent one until both are flat. Finds a place once or several times.
+void SeekCrossings(const Bezier& a, const Bezier& b, double from, double to,
+                   std::vector<double>& places) {
+  if (!RectsOverlap(HullOf(a), HullOf(b), kFlat)) return;
+  const double bendA = Bend(a), bendB = Bend(b);
+  if (std::max(bendA, bendB) < kFlat) {
+    if (const auto part = ChordsMeet(a, b)) places.push_back(from + (to - from) * *part);
+  } else if (bendA > bendB) {
+    const Halves halves = Split(a, 0.5);
+    SeekCrossings(halves.first, b, from, (from + to) / 2, places);
+    SeekCrossings(halves.second, b, (from + to) / 2, to, places);
+  } else {
+    const Halves halves = Split(b, 0.5);
+    SeekCrossings(a, halves.first, from, to, places);
+    SeekCrossings(a, halves.second, from, to, places);
+  }
 }
 
 std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
@@ -367,19 +447,19 @@ std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
       return {{first.from, last.to, first.start, last.end}};
     }
   }
-  if (a.line && b.line) {
-    if (!meetings.empty()) return meetings;
-    if (const auto point = SegmentIntersection(a.start, a.end, b.start, b.end, 0)) {
-      AddCrossing(meetings, NearestParameter(a, *point), Aligned(Aligned(*point, a), b));
-    }
-    return meetings;
-  }
-  std::vector<std::pair<double, double>> parameters;
-  Geom::find_intersections_bezier_clipping(parameters, ControlPoints(a), ControlPoints(b), 1e-9);
-  for (const auto& [onA, onB] : parameters) {
-    // Curves that fold back on their own line bring false ones.
-    if (Distance(PointOf(a, onA), PointOf(b, onB)) > kTouch) continue;
-    AddCrossing(meetings, onA, Aligned(Aligned(PointOf(a, onA), a), b));
+  std::vector<double> places;
+  SeekCrossings(a, b, 0, 1, places);
+  std::ranges::sort(places);
+  // Where curves touch, or cross at a small angle, they run together for a while.
+  const auto same = [&](double from, double to) { return RunTogether(a, b, from, to); };
+  for (std::size_t first = 0, last = 0; first < places.size(); first = last + 1) {
+    last = first;
+    while (last + 1 < places.size() && same(places[last], places[last + 1])) ++last;
+    const double at = (places[first] + places[last]) / 2;
+    const auto known = [&](const Meeting& meeting) { return same(meeting.from, at); };
+    if (std::ranges::any_of(meetings, known)) continue;
+    const TNodeSimple point = Aligned(Aligned(PointOf(a, at), a), b);
+    meetings.push_back({at, at, point, point});
   }
   return meetings;
 }

@@ -90,9 +90,12 @@ std::vector<TNodeSimple> FromMillimetres(std::vector<TNodeSimple> points) {
   return points;
 }
 
-std::vector<std::uint32_t> IdsOf(std::span<const IVGNode> nodes) {
+std::vector<std::uint32_t> IdsOf(std::span<const IVGNode> nodes, const IVGCurve& curve) {
   std::vector<std::uint32_t> ids;
-  for (const IVGNode& node : nodes) ids.push_back(node.Id());
+  for (const IVGNode& node : nodes) {
+    if (!(node.SubPath().Curve() == curve)) throw HostError("This node is of another curve.");
+    ids.push_back(node.Id());
+  }
   return ids;
 }
 
@@ -124,17 +127,18 @@ VGPlace IVGCurve::LocatePoint(double x, double y, double tolerance) const {
 }
 
 void IVGCurve::Fillet(std::span<const IVGNode> nodes, double radius) const {
-  Edit("Fillet", [&](CurveData& data) { FilletNodes(data, IdsOf(nodes), ToMillimetres(radius)); });
+  Edit("Fillet",
+       [&](CurveData& data) { FilletNodes(data, IdsOf(nodes, *this), ToMillimetres(radius)); });
 }
 
 void IVGCurve::Scallop(std::span<const IVGNode> nodes, double radius) const {
   Edit("Scallop",
-       [&](CurveData& data) { ScallopNodes(data, IdsOf(nodes), ToMillimetres(radius)); });
+       [&](CurveData& data) { ScallopNodes(data, IdsOf(nodes, *this), ToMillimetres(radius)); });
 }
 
 void IVGCurve::Chamfer(std::span<const IVGNode> nodes, double arriving, double leaving) const {
   Edit("Chamfer", [&](CurveData& data) {
-    ChamferNodes(data, IdsOf(nodes), ToMillimetres(arriving), ToMillimetres(leaving));
+    ChamferNodes(data, IdsOf(nodes, *this), ToMillimetres(arriving), ToMillimetres(leaving));
   });
 }
 

@@ -82,10 +82,22 @@ TEST(Corners, AreExactAndDoneOnce) {
   EXPECT_EQ(TextOf(curve), "M 0 0 L 0 98 L 6 100 L 100 100 L 100 0 Z");
   EXPECT_EQ(curve.paths[0].nodes[2].id, corner) << "the segment that leaves keeps its name";
 
+  FilletNodes(curve, std::vector{curve.paths[0].nodes[3].id}, 10);
+  EXPECT_EQ(SegmentOf(curve.paths[0], 2).end, (TNodeSimple{90, 100}));
+  EXPECT_EQ(SegmentOf(curve.paths[0], 4).start, (TNodeSimple{100, 90}));
+
   FilletNodes(curve, AllNodes(curve), 1);
   const CurveData filleted = curve;
   FilletNodes(curve, AllNodes(curve), 1);
   EXPECT_EQ(curve, filleted) << "smooth nodes are no corners";
+}
+
+TEST(Corners, MayUseUpASegmentButNotItsOuterEnd) {
+  CurveData curve = CurveOf("M 0 0 L 0 10 L 10 10");
+  const std::vector<std::uint32_t> nodes = AllNodes(curve);
+  ChamferNodes(curve, nodes, 10, 5);
+  EXPECT_EQ(TextOf(curve), "M 0 0 L 5 10 L 10 10");
+  EXPECT_EQ(AllNodes(curve), nodes);
 }
 
 TEST(Corners, ThatCantBeDoneChangeNothing) {

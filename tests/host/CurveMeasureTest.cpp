@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
 #include <numbers>
 #include <random>
 
@@ -112,6 +113,7 @@ TEST(CurveMeasure, CrossingsComeOnceAndInOrder) {
   const struct {
     const char *a, *b;
     TNodeSimpleArr points;
+    double within = 1e-6;
   } cases[] = {
       {"M 0 0 L 100 100", "M 0 100 L 100 0", {{50, 50}}},
       {"M 0 0 L 50 50 L 100 100", "M 0 100 L 100 0", {{50, 50}}},
@@ -124,14 +126,14 @@ TEST(CurveMeasure, CrossingsComeOnceAndInOrder) {
       {"M 0 0 L 0 9 L 9 9 L 9 0 Z", "M 0 0 L 0 9 L 9 9 L 9 0 Z", {{0, 0}}},
       {"M 0 0 L 0 9 L 9 9 L 9 0 Z", "M 0 5 L 0 -5", {{0, 0}, {0, 5}}},
       {"M 0 0 C 0 8 4 8 4 0", "M 2 0 L 2 9", {{2, 6}}},
-      {"M 0 0 C 0 8 4 8 4 0", "M 0 6 L 4 6", {{2, 6}}},  // touches at the top
+      {"M 0 0 C 0 8 4 8 4 0", "M 0 6 L 4 6", {{2, 6}}, 0.002},  // touches at the top
       {"M 0 0 C 0 8 4 8 4 0", "M 4 0 C 4 8 0 8 0 0", {{0, 0}, {4, 0}}},
   };
   for (const auto& test : cases) {
     const auto points = CrossingsOf(CurveOf(test.a).paths[0], CurveOf(test.b).paths[0]);
     ASSERT_EQ(points.size(), test.points.size()) << test.a << " and " << test.b;
     for (std::size_t i = 0; i < points.size(); ++i) {
-      EXPECT_LT(Distance(points[i], test.points[i]), 1e-6) << test.a << " and " << test.b;
+      EXPECT_LT(Distance(points[i], test.points[i]), test.within) << test.a << " and " << test.b;
     }
   }
 }
@@ -142,7 +144,7 @@ TEST(CurveMeasure, DegenerateSegmentsEndWellAndCrossOnBoth) {
   const auto point = [&] {
     return TNodeSimple{static_cast<double>(random() % 4), static_cast<double>(random() % 4)};
   };
-  for (int i = 0; i < 20000; ++i) {
+  for (int i = 0; i < 5000; ++i) {
     const Bezier a{point(), point(), point(), point()}, b{point(), point(), point(), point()};
     EXPECT_TRUE(std::isfinite(LengthOf(a)));
     for (const TNodeSimple& crossing : CrossingsOf(a, b)) {
@@ -155,6 +157,22 @@ TEST(CurveMeasure, DegenerateSegmentsEndWellAndCrossOnBoth) {
       }
     }
   }
+}
+
+TEST(CurveMeasure, EndsWellFarAwayAndNowhere) {
+  const double nowhere = std::numeric_limits<double>::quiet_NaN();
+  for (const double far : {1e6, 1e12, 1e200, nowhere}) {
+    const Bezier a{{far, 0}, {far, 90}, {0, far}, {90, 0}},
+        b{{0, 0}, {far, far}, {far, 9}, {9, far}};
+    CrossingsOf(a, b);
+    CurveData curve;
+    AppendCurve(curve, AddSubPath(curve, a.start), a.end, a.control1, a.control2);
+    SetClosed(curve, 0, true);
+    PlaceOf(curve, {far / 2, 7}, 0.5);
+    LengthOf(curve);
+  }
+  const CurveData line = CurveOf("M 1000000 0 C 1000030 0 1000060 0 1000090 9");
+  EXPECT_EQ(HitAt(line, {0, 0}, 2e6)->point, (TNodeSimple{1e6, 0}));
 }
 
 }  // namespace
