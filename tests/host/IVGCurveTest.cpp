@@ -69,6 +69,19 @@ TEST_F(CurveReferences, OnlyWhatChangesIsAStepAndIsCopied) {
   EXPECT_EQ(curve.View(), *before);
 }
 
+TEST_F(CurveReferences, RoundCornersInOneStepOrNotAtAll) {
+  const IVGCurve curve = Create("M 0 0 L 0 10 L 10 10 L 10 0 Z").Curve();
+  const IVGCurve other = Create("M 0 0 L 0 10 L 10 10 L 10 0 Z").Curve();
+  const std::vector<std::string> steps = HostTest::Steps();
+  EXPECT_THROW(curve.Fillet(curve.Nodes(), 6), HostError);
+  EXPECT_THROW(curve.Fillet(other.Nodes(), 1), HostError);
+  EXPECT_EQ(HostTest::Steps(), steps);
+  curve.Fillet(curve.Nodes(), 1);
+  EXPECT_EQ(curve.Nodes().Count(), 8);
+  ActiveDocument().Undo(1);
+  EXPECT_EQ(curve.Nodes().Count(), 4);
+}
+
 TEST_F(CurveReferences, SpeakTheUnitOfTheDocument) {
   const IVGCurve curve = Create("M 0 0 L 254 0").Curve();
   ActiveDocument().SetUnit(VGUnit::Inch);
