@@ -146,7 +146,7 @@ void desk::SelectNodes(const IVGShape& curve, const std::vector<int>& nodes) {
   for (CurvePath& path : data.paths) {
     for (CurveNode& node : path.nodes) node.selected = selected.contains(++number);
   }
-  OpenDrawing().SetCurveQuietly(curve.Id(), std::make_shared<const CurveData>(std::move(data)));
+  OpenDrawing().SetCurveQuietly(curve.Id(), std::make_shared<CurveData>(std::move(data)));
 }
 
 void desk::SetHooks(Hooks hooks) { TheHostWindow().hooks = std::move(hooks); }
