@@ -39,6 +39,8 @@ class Window {
       view_->resize(1920, 1080);
       view_->show();
       view_->ShowDrawing();
+    });
+    run_.Do([&] {
       view_->repaint();
       view_->FinishPainting();
     });

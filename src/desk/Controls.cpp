@@ -193,21 +193,23 @@ bool ReadTick(const QString& value) {
   return value == "1";
 }
 
-void Type(QWidget* edit, const QString& text) {
+void Type(QWidget* control, const QString& text) {
   for (const QChar letter : text) {
     const bool plain = letter.unicode() < 128;
     const auto key = plain ? static_cast<Qt::Key>(letter.toUpper().unicode()) : Qt::Key_unknown;
-    QTest::sendKeyEvent(QTest::Click, edit, key, QString(letter), Qt::NoModifier);
+    QTest::sendKeyEvent(QTest::Click, control, key, QString(letter), Qt::NoModifier);
   }
 }
 
 void SetEdit(QLineEdit* edit, const QString& text) {
   if (edit->isReadOnly()) Refuse("The text can't be changed.");
-  edit->setFocus(Qt::MouseFocusReason);
+  // The control round the edit may have its own mind about keys.
+  QWidget* whole = edit->focusProxy() ? edit->focusProxy() : edit;
+  whole->setFocus(Qt::MouseFocusReason);
   edit->selectAll();
-  if (text.isEmpty()) QTest::keyClick(edit, Qt::Key_Delete);
-  Type(edit, text);
-  edit->clearFocus();  // leaving it is what makes it final
+  if (text.isEmpty()) QTest::keyClick(whole, Qt::Key_Delete);
+  Type(whole, text);
+  whole->clearFocus();  // leaving it is what makes it final
 }
 
 void SetMemo(QWidget* memo, const QString& text) {

@@ -6,7 +6,6 @@
 #include <QElapsedTimer>
 #include <QMenuBar>
 #include <QStatusBar>
-#include <QToolBar>
 
 #include "base/Message.h"
 #include "base/Numbers.h"
@@ -80,16 +79,8 @@ MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
     ShowSelection();
   };
   desk::SetHooks({
-      .waitForClick =
-          [this] {
-            const ReachDrawing reach;
-            return view_->WaitForClick();
-          },
-      .waitForDrag =
-          [this] {
-            const ReachDrawing reach;
-            return view_->WaitForDrag();
-          },
+      .waitForClick = [this] { return AskFor(&PageView::WaitForClick); },
+      .waitForDrag = [this] { return AskFor(&PageView::WaitForDrag); },
       // A tool may ask for this at every shape it makes: as often as the eye follows is enough.
       .redraw =
           [this, last = QElapsedTimer()]() mutable {
@@ -105,6 +96,18 @@ MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
 }
 
 MainWindow::~MainWindow() { desk::SetHooks({}); }
+
+// The tool that asks still holds on to its shapes: no other command may change them meanwhile.
+template <class Answer>
+Answer MainWindow::AskFor(Answer (PageView::*wait)()) {
+  const ReachDrawing reach;
+  menuBar()->setEnabled(false);
+  toolBar_->setEnabled(false);
+  const Answer answer = (view_->*wait)();
+  menuBar()->setEnabled(true);
+  toolBar_->setEnabled(true);
+  return answer;
+}
 
 // ---- Commands ----------------------------------------------------------------------------------
 
@@ -168,14 +171,14 @@ void MainWindow::MakeMenus() {
 }
 
 void MainWindow::MakeToolBar() {
-  QToolBar* bar = addToolBar("Tools");
-  bar->setMovable(false);
-  bar->setIconSize(QSize(24, 24));
+  toolBar_ = addToolBar("Tools");
+  toolBar_->setMovable(false);
+  toolBar_->setIconSize(QSize(24, 24));
   for (const auto& [action, icon] : icons_) {
     const bool startsGroup =
         icon == DeskIcon::kUndo || icon == DeskIcon::kShapes || icon == DeskIcon::kZoomOut;
-    if (startsGroup) bar->addSeparator();
-    bar->addAction(action);
+    if (startsGroup) toolBar_->addSeparator();
+    toolBar_->addAction(action);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QMainWindow>
 #include <QTabBar>
+#include <QToolBar>
 #include <filesystem>
 
 #include "desk/Icons.h"
@@ -36,6 +37,9 @@ class MainWindow : public QMainWindow {
   void MakeStatusBar();
   void ShowIcons();
 
+  template <class Answer>
+  Answer AskFor(Answer (PageView::*wait)());  // for a tool
+
   void NewDrawing();
   void AskAndOpen();
   bool Save();    // false: the user thought better of it
@@ -52,6 +56,7 @@ class MainWindow : public QMainWindow {
 
   PageView* view_;
   QTabBar* pages_;
+  QToolBar* toolBar_ = nullptr;
   QLabel* mouse_;
   QLabel* selectionText_;
   QLabel* zoom_;

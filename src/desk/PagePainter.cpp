@@ -11,6 +11,7 @@ namespace {
 constexpr int kPieceSide = 512;
 constexpr int kOverviewSide = 1024;
 constexpr std::size_t kMostDirtyAreas = 64;
+constexpr int kFirst = 1000;  // the overview, which stands in for all that isn't ready
 
 // Pixels far beyond the screen are all the same.
 int Floor(double value) { return static_cast<int>(std::floor(std::clamp(value, -1e9, 1e9))); }
@@ -41,6 +42,9 @@ void PagePainter::Piece::Cancel() {
 
 PagePainter::PagePainter(std::function<void()> onProgress)
     : onProgress_(std::move(onProgress)), scene_(std::make_shared<Scene>()) {
+  zooming_.setSingleShot(true);
+  zooming_.setInterval(40);
+  connect(&zooming_, &QTimer::timeout, this, [this] { onProgress_(); });
   pool_.setMaxThreadCount(std::max(1, QThread::idealThreadCount() - 1));  // one for the window
 }
 
@@ -171,6 +175,7 @@ void PagePainter::ChangeScale(double scale) {
       !pieces_.empty() && std::none_of(pieces_.begin(), pieces_.end(),
                                        [](const auto& one) { return one.second.image.isNull(); });
   for (auto& [place, piece] : pieces_) piece.Cancel();
+  if (scale_ != 0) zooming_.start();  // pieces of a scale that is seen for a moment are a waste
   if (complete) former_ = std::move(pieces_);
   pieces_.clear();
   scale_ = scale;
@@ -187,7 +192,7 @@ void PagePainter::RequestOverview() {
     overview_.area = area;
     overview_.scale = scale;
   }
-  Request(overview_, 0);
+  Request(overview_, kFirst);
 }
 
 void PagePainter::DrawScaled(QPainter& painter, const Piece& piece, const ScreenPlace& place,
@@ -203,41 +208,41 @@ void PagePainter::DrawScaled(QPainter& painter, const Piece& piece, const Screen
   painter.drawImage(shown, piece.image, source);
 }
 
+PagePainter::Piece& PagePainter::PieceAt(int row, int column) {
+  Piece& piece = pieces_[{row, column}];
+  piece.area = QRect(column * kPieceSide, row * kPieceSide, kPieceSide, kPieceSide);
+  piece.scale = scale_;
+  return piece;
+}
+
 void PagePainter::Paint(QPainter& painter, const ScreenPlace& place, QSize size) {
   if (place.scale != scale_) ChangeScale(place.scale);
   const QRect seen(-place.origin, size);
   const auto cell = [](int pixel) { return Floor(static_cast<double>(pixel) / kPieceSide); };
   const QRect cells(QPoint(cell(seen.left()), cell(seen.top())),
                     QPoint(cell(seen.right()), cell(seen.bottom())));
-  bool complete = true;
-  std::vector<const Piece*> ready;
+  std::vector<Piece*> pieces;
   for (int row = cells.top(); row <= cells.bottom(); ++row) {
     for (int column = cells.left(); column <= cells.right(); ++column) {
-      Piece& piece = pieces_[{row, column}];
-      if (piece.area.isNull()) {
-        piece.area = QRect(column * kPieceSide, row * kPieceSide, kPieceSide, kPieceSide);
-        piece.scale = place.scale;
-      }
-      const QPoint distance = piece.area.center() - seen.center();
-      Request(piece, std::max(2, 1000 - distance.manhattanLength() / kPieceSide));
-      if (piece.image.isNull()) {
-        complete = false;
-      } else {
-        ready.push_back(&piece);
-      }
+      pieces.push_back(&PieceAt(row, column));
     }
   }
-  if (!complete) {
-    painter.fillRect(QRect(QPoint(), size), scene_->colors.around);
-    painter.fillRect(place.ToScreen(scene_->page), scene_->colors.sheet);
-    DrawScaled(painter, overview_, place, size);
-    for (const auto& [cell, piece] : former_) DrawScaled(painter, piece, place, size);
-  }
-  for (const Piece* piece : ready) {
-    painter.drawImage(place.origin + piece->area.topLeft(), piece->image);
+  const auto missing = [](const Piece* piece) { return piece->image.isNull(); };
+  if (std::any_of(pieces.begin(), pieces.end(), missing)) PaintStandIn(painter, place, size);
+  for (Piece* piece : pieces) {
+    const int distance = (piece->area.center() - seen.center()).manhattanLength() / kPieceSide;
+    if (!zooming_.isActive()) Request(*piece, std::max(0, kFirst - 1 - distance));
+    if (!missing(piece)) painter.drawImage(place.origin + piece->area.topLeft(), piece->image);
   }
   RequestOverview();
   DropFarPieces(cells);
+}
+
+void PagePainter::PaintStandIn(QPainter& painter, const ScreenPlace& place, QSize size) const {
+  painter.fillRect(QRect(QPoint(), size), scene_->colors.around);
+  painter.fillRect(place.ToScreen(scene_->page), scene_->colors.sheet);
+  DrawScaled(painter, overview_, place, size);
+  for (const auto& [cell, piece] : former_) DrawScaled(painter, piece, place, size);
 }
 
 void PagePainter::DropFarPieces(const QRect& needed) {
@@ -253,6 +258,8 @@ void PagePainter::DropFarPieces(const QRect& needed) {
 }
 
 void PagePainter::Finish() {
+  zooming_.stop();
+  for (auto& [place, piece] : pieces_) Request(piece, 0);
   pool_.waitForDone();
   QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
 }

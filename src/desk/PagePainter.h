@@ -7,6 +7,7 @@
 #include <QObject>
 #include <QPainter>
 #include <QThreadPool>
+#include <QTimer>
 #include <atomic>
 #include <map>
 #include <memory>
@@ -81,6 +82,8 @@ class PagePainter : public QObject {
                            const std::atomic<bool>& wanted);
   static void DrawScaled(QPainter& painter, const Piece& piece, const ScreenPlace& place,
                          QSize size);
+  Piece& PieceAt(int row, int column);
+  void PaintStandIn(QPainter& painter, const ScreenPlace& place, QSize size) const;
   void Request(Piece& piece, int priority);
   void ChangeScale(double scale);
   void RequestOverview();
@@ -93,5 +96,6 @@ class PagePainter : public QObject {
   Pieces pieces_;
   Pieces former_;   // of the scale before
   Piece overview_;  // the whole content, small
+  QTimer zooming_;  // runs while the scale changes from picture to picture
   QThreadPool pool_;
 };

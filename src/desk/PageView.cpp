@@ -347,6 +347,8 @@ void PageView::keyReleaseEvent(QKeyEvent* event) {
   MoveSelection(std::exchange(keyOffset_, {}));
 }
 
+void PageView::focusOutEvent(QFocusEvent*) { MoveSelection(std::exchange(keyOffset_, {})); }
+
 // ---- Clicks for tools --------------------------------------------------------------------------
 
 std::optional<TRectDbl> PageView::Ask(bool drag) {

@@ -62,7 +62,8 @@ ToolRun::~ToolRun() {
   try {
     Finish();
   } catch (const std::exception& error) {
-    onLeftBehind(error.what());
+    // After a step that failed it is no wonder that a window is open.
+    if (std::uncaught_exceptions() == 0) onLeftBehind(error.what());
   }
   try {
     Do([this] {

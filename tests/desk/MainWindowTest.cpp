@@ -162,6 +162,7 @@ TEST_F(MainWindowTest, WaitsForTheClickOfATool) {
   for (const bool escape : {false, true}) {
     run.Do([&] { clicks.push_back(ActiveDocument().WaitForClick()); });
     EXPECT_EQ(clicks.size(), escape ? 1u : 0u);
+    run.Key("Ctrl+A");  // no command works meanwhile
     if (escape) {
       run.Key("Escape");
     } else {
