@@ -2,7 +2,7 @@
 
 #include <dlfcn.h>
 
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <optional>
 #include <string>
@@ -95,12 +95,14 @@ std::optional<std::string> DownloadLibrary() {
 
 bool CheckedLately(std::string_view day) {
   const LocalTime now = Now();
-  const std::chrono::sys_days today = std::chrono::year(now.year) / now.month / now.day;
   for (int daysAgo = 0; daysAgo <= 5; ++daysAgo) {
-    const std::chrono::year_month_day date = today - std::chrono::days(daysAgo);
-    const auto month = static_cast<unsigned>(date.month()),
-               number = static_cast<unsigned>(date.day());
-    if (DateText({int(date.year()), int(month), int(number)}) == day) return true;
+    std::tm date{};
+    date.tm_year = now.year - 1900;
+    date.tm_mon = now.month - 1;
+    date.tm_mday = now.day - daysAgo;
+    date.tm_hour = 12;
+    std::mktime(&date);  // into the month before
+    if (DateText({date.tm_year + 1900, date.tm_mon + 1, date.tm_mday}) == day) return true;
   }
   return false;
 }

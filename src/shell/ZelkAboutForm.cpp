@@ -58,12 +58,13 @@ int IndexOf(const Numbers& numbers, int number) {
 
 class Banner : public QWidget {
  public:
-  Banner() { setFixedSize(Scaled(400), Scaled(88)); }
+  Banner() { setMinimumSize(Scaled(400), Scaled(88)); }
 
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    QSvgRenderer(QString(":/tools/banner")).render(&painter, rect());
+    painter.fillRect(rect(), QColor(38, 43, 49));
+    QSvgRenderer(QString(":/tools/banner")).render(&painter, {{}, minimumSize()});
     painter.setPen(Qt::gray);
     painter.drawText(rect().adjusted(Scaled(26), 0, 0, -Scaled(3)), Qt::AlignBottom,
                      FromUtf8(PluginVersion));
@@ -105,7 +106,11 @@ TZelkAboutFm::TZelkAboutFm() : TForm("About", {.saveOn = SaveOn::kNever}) {
   FunctionsSetCB = common.Choice("FunctionsSetCB", "Functions set", {"Zelk7", "Zelk6"},
                                  stored(kFunctionsSets, "Main", "FunctionsSet"));
   AddContacts();
-  if (HasPublisher()) Action("UpdatesButton", "Check for updates", [] { CheckAsAsked(); });
+  if (HasPublisher()) {
+    constexpr auto kLeft = QDialogButtonBox::ResetRole;
+    Buttons(FormButton{"UpdatesButton", "Check for updates", kLeft});
+    On(findChild<QPushButton*>("UpdatesButton"), CheckAsAsked);
+  }
   Buttons(OK.Named("Button1"));
 }
 
@@ -120,6 +125,9 @@ void TZelkAboutFm::AddContacts() {
     QPushButton* link = row.Button(name, text, [address] { System().openLink(address); });
     link->setFlat(true);
     link->setCursor(Qt::PointingHandCursor);
+    QFont font = link->font();
+    font.setUnderline(true);
+    link->setFont(font);
     QPalette colours = link->palette();
     colours.setColor(QPalette::ButtonText, colours.color(QPalette::Link));
     link->setPalette(colours);

@@ -111,7 +111,9 @@ class ToolButton : public QToolButton {
     setIcon(exists ? icon : QIcon(icon.pixmap(iconSize(), devicePixelRatio(), QIcon::Disabled)));
     setToolTip(exists ? name : name + "\n" + Translated("Not available yet"));
   }
-  void Start() const { Call(tool_, -1); }
+  void Start() const {
+    if (LauncherOf(tool_)) Call(tool_, -1);
+  }
 
  private:
   int tool_ = 0;

@@ -1,11 +1,11 @@
 #include "ui/Desktop.h"
 
 #include <QDesktopServices>
-#include <QEventLoop>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QPrinterInfo>
 #include <QProcess>
+#include <QThread>
 #include <QUrlQuery>
 
 #include "base/Clock.h"
@@ -46,22 +46,23 @@ void StartProgram(const std::filesystem::path& program, const std::vector<std::s
                              program.string());
 }
 
-// Waits for the whole reply, or gives up when it grows beyond the limit.
+// Waits for the whole reply, or gives up when it grows beyond the limit. Not in an event loop of
+// its own: an unattended run would take the tool that asks for one that waits for the user.
 Reply Finish(QNetworkReply* reply, std::size_t limit, Progress& progress) {
   const std::unique_ptr<QNetworkReply> owner(reply);
   const double most = static_cast<double>(limit);
   QByteArray body;
-  QEventLoop loop;
-  QObject::connect(reply, &QNetworkReply::readyRead, [&] {
+  for (bool finished = false; !finished;) {
+    QThread::msleep(1);
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    finished = reply->isFinished();
+    if (reply->error() != QNetworkReply::NoError) return {};
     body += reply->readAll();
     const double length = reply->header(QNetworkRequest::ContentLengthHeader).toDouble();
     const double read = static_cast<double>(body.size());
-    if (read > most || !progress.Step(read / (length > 0 ? length : most))) reply->abort();
-  });
-  QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-  if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
-  if (!reply->isFinished() || reply->error() != QNetworkReply::NoError) return {};
-  return {true, (body + reply->readAll()).toStdString()};
+    if (read > most || !progress.Step(read / (length > 0 ? length : most))) return {};
+  }
+  return {true, body.toStdString()};
 }
 
 QNetworkRequest RequestTo(std::string_view url) {

@@ -260,6 +260,15 @@ TEST_F(DocumentTest, AClickPicksWhatIsSeenBeforeWhatIsEmpty) {
   EXPECT_EQ("ba", Names(desk::ShapesInside({-1, 11, 31, -1})));
 }
 
+TEST_F(DocumentTest, ASelectionHasNoLargestSize) {
+  constexpr int kCount = 65536;
+  IVGShapeRange range;
+  for (int i = 0; i < kCount; ++i) range.Add(layer.CreateRectangle(0, 0, 1, 1));
+  range.Select();
+  EXPECT_TRUE(GetHostState().HasSelection);
+  EXPECT_EQ(GetHostState().SelectionCount, kCount);
+}
+
 TEST_F(DocumentTest, LaunchersAreToldWhatIsMissing) {
   std::string shown;
   const Questioner usual = CurrentQuestioner();
