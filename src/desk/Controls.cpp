@@ -121,7 +121,10 @@ bool IsInnerPart(const QWidget* widget) {
 }
 
 QString CaptionOf(QWidget* widget) {
-  if (auto* button = qobject_cast<QAbstractButton*>(widget)) return WithoutMnemonic(button->text());
+  if (auto* button = qobject_cast<QAbstractButton*>(widget)) {
+    return WithoutMnemonic(button->text().isEmpty() ? button->toolTip().section('\n', 0, 0)
+                                                    : button->text());
+  }
   if (auto* group = qobject_cast<QGroupBox*>(widget)) return WithoutMnemonic(group->title());
   if (!widget->window()) return {};
   for (const QLabel* label : widget->window()->findChildren<QLabel*>()) {
