@@ -10,10 +10,10 @@
 struct JobOptions {
   std::optional<VGUnit> unit = VGUnit::Millimetre;  // none: left alone
   std::optional<VGReferencePoint> referencePoint = {};
-  bool batch = true;             // nothing is painted meanwhile
-  bool redraw = true;            // at the end
-  bool takeBack = false;         // the work was only to learn something: no undo step stays
-  bool takeBackOnError = false;  // an exception leaves nothing of the work
+  bool batch = true;            // nothing is painted meanwhile
+  bool redraw = true;           // at the end
+  bool takeBack = false;        // the work was only to learn something: no undo step stays
+  bool takeBackOnError = true;  // an exception leaves nothing of the work
 };
 
 // Opens the undo step, sets unit and reference point, holds back painting, and puts everything back

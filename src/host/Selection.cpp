@@ -103,7 +103,7 @@ class NotConverted : public HostError {
 // The conversion is taken back with everything else, unless it is to stay.
 void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
   DocumentJob job(leaveConverted ? StepName("Convert to curves") : UndoName(),
-                  {.redraw = leaveConverted, .takeBack = !leaveConverted, .takeBackOnError = true});
+                  {.redraw = leaveConverted, .takeBack = !leaveConverted});
   if (ConvertSelectionToCurves(false) < 0) throw NotConverted("");
   const IVGDocument document = ActiveDocument();
   shapes.FileName = document.FileName();
@@ -156,9 +156,7 @@ int ConvertSelectionToCurves(bool withCommandGroup) {
   if (!GetHostState().HasSelection) return ConvertedShapeCount;
   try {
     std::optional<DocumentJob> job;
-    if (withCommandGroup) {
-      job.emplace(StepName("Convert to curves"), JobOptions{.takeBackOnError = true});
-    }
+    if (withCommandGroup) job.emplace(StepName("Convert to curves"));
     DissolveSingleGroups(ActiveDocument().Selection());
     const IVGShapeRange all = ActiveDocument().Selection().AllShapes();
     const int converted = ConvertAll(all);

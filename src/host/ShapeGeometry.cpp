@@ -39,7 +39,7 @@ CurveRef FinishedCurve(CurveRef curve) {
     DropEmptyPaths(kept);
     curve = std::make_shared<CurveData>(std::move(kept));
   }
-  if (curve->paths.empty()) throw HostError("A curve needs at least one segment.");
+  if (curve->paths.empty()) throw HostError("There is nothing to draw.");
   return FiniteCurve(std::move(curve));
 }
 

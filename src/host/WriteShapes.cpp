@@ -106,7 +106,7 @@ std::optional<IVGShape> CreateIDrawShape(const TZelkOneCurve& curve) {
 
 std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes, bool withCommandGroup) {
   std::optional<DocumentJob> job;
-  if (withCommandGroup) job.emplace(UndoName(), JobOptions{.takeBackOnError = true});
+  if (withCommandGroup) job.emplace();
   IVGShapeRange written;
   for (const TZelkOneShape& shape : shapes.Shape) {
     if (const auto created = CreateShapeInDocument(shape)) written.Add(*created);
