@@ -28,6 +28,18 @@ bool TakesValue(const QWidget* control) {
   return TakesInput(control) && (!button || button->isCheckable());
 }
 
+// Whoever changes it; see TForm::On for what only the user does.
+void OnValue(QWidget* control, TForm& form, void (TForm::*handler)()) {
+  if (auto* number = qobject_cast<TZelkSpinEdit*>(control))
+    QObject::connect(number, &TZelkSpinEdit::ValueChanged, &form, handler);
+  else if (auto* button = qobject_cast<QAbstractButton*>(control))
+    QObject::connect(button, &QAbstractButton::toggled, &form, handler);
+  else if (auto* list = qobject_cast<QComboBox*>(control))
+    QObject::connect(list, &QComboBox::currentIndexChanged, &form, handler);
+  else if (auto* text = qobject_cast<QLineEdit*>(control))
+    QObject::connect(text, &QLineEdit::textChanged, &form, handler);
+}
+
 // Pages of a tab control are shown and hidden with their tab.
 void SetShown(QWidget* control, bool shown) {
   QWidget* stack = control->parentWidget();
@@ -157,6 +169,11 @@ TForm::TForm(std::string_view title, FormOptions options)
   layout->addWidget(buttons_);
 }
 
+// What a control still tells while the window goes would reach a tool that is gone already.
+TForm::~TForm() {
+  for (QWidget* control : findChildren<QWidget*>()) control->disconnect(this);
+}
+
 // Not exec(): that ends when the window is hidden, and clicks on the page may hide it.
 bool TForm::Run() {
   setModal(true);
@@ -205,7 +222,13 @@ void TForm::ValuesLoaded() {
     for (UnitList* units : findChildren<UnitList*>()) units->Apply();
   });
   ApplyRules();
+  FollowValues();
   Loaded();
+}
+
+void TForm::FollowValues() {
+  if (filling_ > 0) return;
+  Filling([this] { Guarded([this] { ValuesChanged(); }); });
 }
 
 void TForm::SaveValues() {
@@ -221,6 +244,9 @@ void TForm::Prepare() {
   GiveKeys(*this, *buttons_);
   if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
+  for (QWidget* control : NamedControls(*this)) {
+    if (control != presets_) OnValue(control, *this, &TForm::FollowValues);
+  }
   buttons_->setVisible(!buttons_->buttons().isEmpty());
   ApplyRules();
   TakeSize();

@@ -4,15 +4,20 @@
 //    public:
 //     TGridFm() : TForm("Create grid") {
 //       auto size = Group("Size");
-//       GW = size.Number("GW", "Cell width", 50, {1, 10000});
+//       size.Number("GW", "Cell width", &grid.cellWidth, {1, 10000});
 //       size.Units("egUnits", {"mm", "M", "inch", "cm"}, 2);
 //       Buttons(OK, Cancel);
 //     }
-//     TZelkSpinEdit* GW;
+//     bool Confirm() override {
+//       CreateGrid(grid);
+//       return true;
+//     }
+//
+//    private:
+//     CellGrid grid;
 //   };
 //
-//   TGridFm form;
-//   if (form.Run()) CreateGrid(form.GW->Value());
+//   TGridFm().Run();
 //
 // The class name is that of the settings folder. Values, units and place come back by themselves.
 #pragma once
@@ -59,6 +64,7 @@ class TForm : public QDialog, public Rows {
   Q_OBJECT
  public:
   explicit TForm(std::string_view title, FormOptions options = {});  // caption "Zelk - " and title
+  ~TForm() override;
 
   // Opens it and waits until it is closed. True: with OK.
   bool Run();
@@ -72,10 +78,14 @@ class TForm : public QDialog, public Rows {
   void Load();
   void SaveValues();  // what SaveOn::kByHand leaves to the window
 
+  // Called after every change of a value, whoever makes it, and when stored values were loaded: for
+  // what follows from the values, such as other fields or a preview. What it writes to controls
+  // calls no handlers.
+  virtual void ValuesChanged() {}
   // Called whenever stored values stand in the controls: at every opening, after the choice of a
   // preset.
   virtual void Loaded() {}
-  // The user pressed OK. False keeps the window open.
+  // The user pressed OK. False keeps the window open, and so does an error, which is shown.
   virtual bool Confirm() { return true; }
 
   // The bottom row. An action is a button there that leaves the window open.
@@ -139,6 +149,7 @@ class TForm : public QDialog, public Rows {
   void Prepare();
   void TakeSize();
   void ValuesLoaded();
+  void FollowValues();
   void AskToStop();
   void KeepFolder(const char* name, const std::filesystem::path& file);
 

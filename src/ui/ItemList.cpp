@@ -2,6 +2,8 @@
 
 #include <QStylePainter>
 
+#include "host/Paint.h"
+#include "host/WriteShapes.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
@@ -12,6 +14,18 @@ constexpr int kGap = 5;  // round everything, at 100 percent
 QFont Bold(QFont font, bool bold) {
   font.setBold(bold);
   return font;
+}
+
+void PaintSample(QPainter& painter, const TZelkOneCurve& curve, const QRectF& square) {
+  const QPainterPath lines = PainterPathOf(CurveOf(curve).View());
+  const QRectF box = lines.boundingRect(), room = square.adjusted(1, 1, -1, -1);
+  const double scale = room.width() / std::max(box.width(), box.height());
+  QTransform fitted;
+  fitted.translate(room.center().x(), room.center().y());
+  fitted.scale(scale, -scale);
+  fitted.translate(-box.center().x(), -box.center().y());
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.drawPath(fitted.map(lines));
 }
 
 QString TextOf(const QModelIndex& index, int role) { return index.data(role).toString(); }
@@ -62,9 +76,8 @@ void ItemPainter::PaintPicture(QPainter& painter, const QRect& place,
   painter.translate(place.topLeft());
   painter.scale(Scaled(100) / 100.0, Scaled(100) / 100.0);
   const QRect square(0, 0, look_.picture, look_.picture);
-  if (look_.draw) {
-    painter.setRenderHint(QPainter::Antialiasing);
-    look_.draw(painter, index.row());
+  if (look_.sample) {
+    PaintSample(painter, look_.sample(index.row()), square);
   } else if (picture.userType() == QMetaType::QColor) {
     painter.fillRect(square, picture.value<QColor>());
     painter.drawRect(square.adjusted(0, 0, -1, -1));

@@ -8,13 +8,15 @@
 #include <string>
 #include <vector>
 
+#include "model/ShapesClass.h"
+
 struct ItemLook {
   std::string title = {};  // stands over every text, translated: "Method"
   bool boldTitle = false;  // the text is bold otherwise
   int picture = 0;         // its side in pixels at 100 percent
-  // Draws the item's picture into a square of that side, with a pen in the colour of the text. Else
-  // the item's Qt::DecorationRole is shown: a QIcon, QPixmap or QColor.
-  std::function<void(QPainter& painter, int item)> draw = {};
+  // What the picture shows: lines as the tool draws them, fitted into the square. Else it is the
+  // item's Qt::DecorationRole: a QIcon, QPixmap or QColor.
+  std::function<TZelkOneCurve(int item)> sample = {};
 };
 
 // What an item may have beyond its text.

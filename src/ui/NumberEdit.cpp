@@ -64,8 +64,13 @@ TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {
 int TZelkSpinEdit::ValueInteger() const { return static_cast<int>(Round(value_)); }
 
 void TZelkSpinEdit::SetValue(double value) {
-  value_ = Limited(value);
+  Take(value);
   Show();
+}
+
+void TZelkSpinEdit::Take(double value) {
+  const double before = std::exchange(value_, Limited(value));
+  if (value_ != before) Q_EMIT ValueChanged();
 }
 
 void TZelkSpinEdit::SetKoef(double koef) {
@@ -109,7 +114,7 @@ void TZelkSpinEdit::TextChanged() {
 void TZelkSpinEdit::TakeTypedValue() {
   const auto typed = ReadText();
   if (!typed) return CannotRead();
-  value_ = Limited(*typed);
+  Take(*typed);
   const bool tooFar = *typed < 0 && value_ < 0 ? value_ > *typed : *typed > value_;
   const bool wrongSign = (MinValue > 0 && *typed < 0) || (MaxValue < 0 && *typed > 0);
   if (!tooFar && !wrongSign) return;
@@ -128,6 +133,7 @@ void TZelkSpinEdit::Refused() { QApplication::beep(); }
 void TZelkSpinEdit::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Up) return stepBy(1);
   if (event->key() == Qt::Key_Down) return stepBy(-1);
+  if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) FinishTyping();
   QAbstractSpinBox::keyPressEvent(event);
 }
 
@@ -172,17 +178,20 @@ void TZelkSpinEdit::focusInEvent(QFocusEvent* event) {
   if (reason == Qt::ShortcutFocusReason || reason == Qt::OtherFocusReason) selectAll();
 }
 
+void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
+  FinishTyping();
+  QAbstractSpinBox::focusOutEvent(event);
+}
+
 // What the user typed counts as it is shown, with its decimals. A field that was only passed keeps
 // its exact value: in inches each pass would change it a little.
-void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
+void TZelkSpinEdit::FinishTyping() {
   const bool typed = lineEdit()->isModified();
-  QAbstractSpinBox::focusOutEvent(event);
-  value_ = Limited(value_);  // the limits may have moved
-  Show();
+  SetValue(value_);  // the limits may have moved
   if (!typed || WholeNumber) return;
   const double shown = ReadText().value_or(value_);
   if (std::abs(shown - value_) <= 1e-12 * std::abs(value_)) return;
-  value_ = shown;
+  Take(shown);
   Q_EMIT Changed();
 }
 

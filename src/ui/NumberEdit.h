@@ -30,7 +30,8 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void stepBy(int steps) override;
 
  Q_SIGNALS:
-  void Changed();  // after every change of the text, also one made by code
+  void ValueChanged();  // before the text shows it
+  void Changed();       // after every change of the text, also by code or for another unit
 
  protected:
   virtual void CannotRead() {}  // a typed text that looks like a number, but is none
@@ -51,9 +52,11 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   double Limited(double value) const;
   QString TextOf(double value) const;
   std::optional<double> ReadText() const;  // in millimetres
+  void Take(double value);                 // within the range
   void Show();
   void TextChanged();
   void TakeTypedValue();
+  void FinishTyping();
   int ArrowAt(QPoint point) const;  // 1 up, -1 down, 0 none
 
   double value_ = 0;

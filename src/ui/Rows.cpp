@@ -35,6 +35,26 @@ class RowCaption : public QLabel {
 
 int NextRow(const QGridLayout& grid) { return grid.count() == 0 ? 0 : grid.rowCount(); }
 
+// A control keeps the tool's variable up to date from its first value on.
+template <class Value>
+void Begin(TZelkSpinEdit* edit, const Start<Value>& start) {
+  QObject::connect(edit, &TZelkSpinEdit::ValueChanged, edit, [edit, keep = start.keep] {
+    keep(static_cast<Value>(std::is_integral_v<Value> ? edit->ValueInteger() : edit->Value()));
+  });
+  edit->SetValue(start.value);
+}
+
+void Begin(QAbstractButton* button, const Start<bool>& on) {
+  QObject::connect(button, &QAbstractButton::toggled, button, on.keep);
+  button->setChecked(on.value);
+}
+
+void Begin(QComboBox* list, const std::vector<std::string>& items, const Start<int>& chosen) {
+  for (const std::string& item : items) list->addItem(Translated(item));
+  QObject::connect(list, &QComboBox::currentIndexChanged, list, chosen.keep);
+  list->setCurrentIndex(chosen.value);
+}
+
 }  // namespace
 
 Rows::Rows(TForm& form, QWidget* widget) : form_(&form), widget_(widget) {
@@ -106,64 +126,62 @@ void Rows::PlaceBeside(QWidget* left, QWidget* control) {
   beside_->addWidget(control, 1);
 }
 
-TZelkSpinEdit* Rows::AddNumber(const char* name, std::string_view caption, double value,
-                               Range range) {
+TZelkSpinEdit* Rows::AddNumber(const char* name, std::string_view caption, Range range) {
   auto* edit = new TZelkSpinEdit;
   edit->MinValue = range.least;
   edit->MaxValue = range.most;
   edit->Increment = range.step;
-  edit->SetValue(value);
   Place(name, caption, edit);
   return edit;
 }
 
-TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption, double millimetres,
+TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption, Start<double> millimetres,
                             Range range) {
-  auto* edit = AddNumber(name, caption, millimetres, range);
+  auto* edit = AddNumber(name, caption, range);
   edit->EnableConvert = true;
+  Begin(edit, millimetres);
   return edit;
 }
 
-TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, double value, Range range,
-                           int decimals) {
-  auto* edit = AddNumber(name, caption, value, range);
+TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, Start<double> value,
+                           Range range, int decimals) {
+  auto* edit = AddNumber(name, caption, range);
   edit->Decimal = decimals;
-  edit->SetValue(value);
+  Begin(edit, value);
   return edit;
 }
 
-TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, int value, Range range) {
-  auto* edit = AddNumber(name, caption, value, range);
+TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, Start<int> value,
+                           Range range) {
+  auto* edit = AddNumber(name, caption, range);
   edit->WholeNumber = true;
-  edit->SetValue(value);
+  Begin(edit, value);
   return edit;
 }
 
-QCheckBox* Rows::Check(const char* name, std::string_view caption, bool on) {
+QCheckBox* Rows::Check(const char* name, std::string_view caption, Start<bool> on) {
   auto* box = Add(name, {}, new QCheckBox(Caption(caption)));
-  box->setChecked(on);
+  Begin(box, on);
   return box;
 }
 
-QRadioButton* Rows::Radio(const char* name, std::string_view caption, bool on) {
+QRadioButton* Rows::Radio(const char* name, std::string_view caption, Start<bool> on) {
   auto* button = Add(name, {}, new QRadioButton(Caption(caption)));
-  button->setChecked(on);
+  Begin(button, on);
   return button;
 }
 
 QComboBox* Rows::Choice(const char* name, std::string_view caption,
-                        const std::vector<std::string>& items, int chosen) {
+                        const std::vector<std::string>& items, Start<int> chosen) {
   auto* list = Add(name, caption, new QComboBox);
-  for (const std::string& item : items) list->addItem(Translated(item));
-  list->setCurrentIndex(chosen);
+  Begin(list, items, chosen);
   return list;
 }
 
 ItemList* Rows::Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
-                       int chosen) {
+                       Start<int> chosen) {
   auto* list = Add(name, {}, new ItemList(std::move(look)));
-  for (const std::string& item : items) list->addItem(Translated(item));
-  list->setCurrentIndex(chosen);
+  Begin(list, items, chosen);
   return list;
 }
 
@@ -186,6 +204,13 @@ PresetList* Rows::Presets(const char* name, PresetOptions options) {
 
 QLineEdit* Rows::Text(const char* name, std::string_view caption, std::string_view text) {
   return Add(name, caption, new QLineEdit(FromUtf8(text)));
+}
+
+QLineEdit* Rows::Text(const char* name, std::string_view caption, std::string* variable) {
+  auto* edit = Text(name, caption, *variable);
+  QObject::connect(edit, &QLineEdit::textChanged, edit,
+                   [variable](const QString& text) { *variable = text.toStdString(); });
+  return edit;
 }
 
 UnitList* Rows::Units(const char* name, const std::vector<std::string>& items,

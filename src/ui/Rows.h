@@ -2,8 +2,8 @@
 // next control, named as given, translated, and in the order in which the user reads and tabs.
 //
 //   auto size = Group("Size");
-//   CellWidth = size.Number("CellWidth", "Cell width", 10, {0.1, 1000});
-//   ecUnits = size.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
+//   size.Number("CellWidth", "Cell width", &grid.cellWidth, {0.1, 1000});
+//   size.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
 #pragma once
 
 #include <QCheckBox>
@@ -33,6 +33,20 @@ struct Range {
   double step = 1;             // of the arrows, in millimetres for lengths
 };
 
+// What a control starts with: a value; or a variable of the tool, which from then on always holds
+// what the control does.
+template <class Value>
+struct Start {
+  Start(Value given) : value(given) {}
+  template <class Variable>  // also of an enumeration, for the item of a list
+  Start(Variable* variable)
+      : value(static_cast<Value>(*variable)),
+        keep([variable](Value now) { *variable = static_cast<Variable>(now); }) {}
+
+  Value value;
+  std::function<void(Value)> keep = [](Value) {};
+};
+
 class Rows {
  public:
   // Parts of the window. Each is again a place for rows.
@@ -42,19 +56,22 @@ class Rows {
   QTabWidget* Pages(const char* name);
   Rows Page(QTabWidget* pages, std::string_view caption);
 
-  TZelkSpinEdit* Number(const char* name, std::string_view caption, double millimetres,
+  TZelkSpinEdit* Number(const char* name, std::string_view caption, Start<double> millimetres,
                         Range range = {});  // a length: follows the window's unit
-  TZelkSpinEdit* Plain(const char* name, std::string_view caption, double value, Range range = {},
+  TZelkSpinEdit* Plain(const char* name, std::string_view caption, Start<double> value,
+                       Range range = {},
                        int decimals = 2);  // an angle, a factor, a price
-  TZelkSpinEdit* Whole(const char* name, std::string_view caption, int value, Range range = {});
-  QCheckBox* Check(const char* name, std::string_view caption, bool on = false);
-  QRadioButton* Radio(const char* name, std::string_view caption, bool on = false);
+  TZelkSpinEdit* Whole(const char* name, std::string_view caption, Start<int> value,
+                       Range range = {});
+  QCheckBox* Check(const char* name, std::string_view caption, Start<bool> on = false);
+  QRadioButton* Radio(const char* name, std::string_view caption, Start<bool> on = false);
   QComboBox* Choice(const char* name, std::string_view caption,
-                    const std::vector<std::string>& items, int chosen = 0);
+                    const std::vector<std::string>& items, Start<int> chosen = 0);
   // Items with pictures or a title over each; without a caption on the left.
   ItemList* Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
-                   int chosen = 0);
+                   Start<int> chosen = 0);
   QLineEdit* Text(const char* name, std::string_view caption, std::string_view text = {});
+  QLineEdit* Text(const char* name, std::string_view caption, std::string* variable);
   UnitList* Units(const char* name, const std::vector<std::string>& items, UnitDecimals decimals);
   PresetList* Presets(const char* name, PresetOptions options);  // with its menu button
   QPushButton* Button(const char* name, std::string_view caption, std::function<void()> press);
@@ -84,7 +101,7 @@ class Rows {
  private:
   void Place(const char* name, std::string_view caption, QWidget* control);
   void PlaceBeside(QWidget* left, QWidget* control);
-  TZelkSpinEdit* AddNumber(const char* name, std::string_view caption, double value, Range range);
+  TZelkSpinEdit* AddNumber(const char* name, std::string_view caption, Range range);
 
   TForm* form_;
   QWidget* widget_;

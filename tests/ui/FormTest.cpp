@@ -20,10 +20,10 @@ class TLinesFm : public TForm {
   explicit TLinesFm(SaveOn saveOn = SaveOn::kClose) : TForm("Create lines", {.saveOn = saveOn}) {
     auto options = Group("Options");
     Method = options.Choice("Method", "Method", {"Snake", "Grid", "Simple lines"});
-    LH = options.Number("LH", "Height", 5, {0.01, 1000});
-    LC = options.Whole("LC", "Quantity", 50, {1, 5000});
+    LH = options.Number("LH", "Height", &height, {0.01, 1000});
+    LC = options.Whole("LC", "Quantity", &quantity, {1, 5000});
     auto fill = options.Row();
-    FFill = fill.Check("FFill", "Fill");
+    FFill = fill.Check("FFill", "Fill", &fills);
     LF = fill.Number("LF", "", 1000, {0, 10000});
     elUnits = options.Units("elUnits", {"mm", "M", "inch", "cm"}, 2);
     Start = options.Button("Start", "Start", [this] { Work(); });
@@ -33,24 +33,23 @@ class TLinesFm : public TForm {
     EnableWhen(LC, FFill, false);
     EnableWhen(LF, FFill);
     ShowWhen(LH, Method, {0, 2});
-    On({LH, LC, LF, FFill}, [this] { Follow(); });
   }
 
-  void Loaded() override { Follow(); }
   bool Confirm() override { return agrees; }
 
   // Quantity and filled height follow each other.
-  void Follow() {
+  void ValuesChanged() override {
     ++follows;
-    Filling([this] {
-      if (FFill->isChecked())
-        LC->SetValue(std::trunc(LF->Value() / LH->Value()));
-      else
-        LF->SetValue(LC->Value() * LH->Value());
-    });
+    if (fills)
+      LC->SetValue(std::trunc(LF->Value() / height));
+    else
+      LF->SetValue(quantity * height);
   }
   std::function<void()> Work = [] {};
 
+  double height = 5;
+  int quantity = 50;
+  bool fills = false;
   QComboBox* Method;
   TZelkSpinEdit *LH, *LC, *LF;
   QCheckBox* FFill;
@@ -93,6 +92,8 @@ TEST(Form, RemembersItsValuesInEveryLocale) {
     EXPECT_EQ(after.LC->Value(), 50);
     EXPECT_EQ(after.LF->Value(), 125) << "what follows from the values is worked out";
     EXPECT_EQ(after.follows, 1) << "once, when all values stand";
+    after.LH->SetValue(2.50001);
+    EXPECT_EQ(after.height, 2.50001) << "also digits that are not shown";
   });
 }
 
@@ -193,12 +194,13 @@ TEST(Form, SpeaksTheUsersLanguageButNotForHisNames) {
 TEST(Form, UnattendedStepsReachEveryControl) {
   ToolRun run;
   bool accepted = false;
-  double height = 0, quantity = 0;
+  double height = 0;
+  int quantity = 0;
   run.Do([&] {
     TLinesFm form;
     accepted = form.Run();
-    height = form.LH->Value();
-    quantity = form.LC->Value();
+    height = form.height;
+    quantity = form.quantity;
   });
   EXPECT_EQ(run.Window(), "Zelk - Create lines");
   run.Set("Units", "cm");

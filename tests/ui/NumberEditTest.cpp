@@ -73,6 +73,19 @@ TEST(NumberEdit, HoldsMillimetresWhateverItShows) {
   });
 }
 
+TEST(NumberEdit, EnterTakesWhatIsShown) {  // the window may close with it
+  InWindowsThread([] {
+    TZelkSpinEdit edit;
+    edit.findChild<QLineEdit*>()->selectAll();
+    for (const char* key = "1.239\r"; *key; ++key) {
+      QKeyEvent event(QEvent::KeyPress, *key == '\r' ? Qt::Key_Return : 0, Qt::NoModifier,
+                      QString(QChar(*key)));
+      QApplication::sendEvent(&edit, &event);
+    }
+    EXPECT_EQ(edit.Value(), 1.24);
+  });
+}
+
 TEST(NumberEdit, TellsOfEveryChange) {
   InWindowsThread([] {
     TZelkSpinEdit edit;
