@@ -7,6 +7,7 @@
 #include <string>
 
 #include "host/CurveEdit.h"
+#include "host/WriteShapes.h"
 
 inline CurveData CurveOf(const std::string& text) {
   std::istringstream in(text);
@@ -52,3 +53,6 @@ inline std::string TextOf(const CurveData& curve) {
   }
   return text;
 }
+
+// Of what a tool computed, as it would be written into the drawing.
+inline std::string TextOf(const TZelkOneCurve& curve) { return TextOf(CurveOf(curve).View()); }

@@ -1,0 +1,61 @@
+#include <stdexcept>
+
+#include "base/Translate.h"
+#include "cutaids/Lapsha.h"
+#include "host/HostState.h"
+#include "ui/Form.h"
+
+namespace {
+
+TZelkOneCurve SampleOf(int pattern) {
+  return StripLines(
+      {.pattern = static_cast<StripPattern>(pattern), .width = 30, .height = 10, .count = 3});
+}
+
+}  // namespace
+
+class TLapshFm : public TForm {
+ public:
+  TLapshFm() : TForm("Create lines", {.saveOn = SaveOn::kOk}) {
+    auto options = Group("Options");
+    options.Choice("Method", {.title = "Method", .picture = 34, .sample = SampleOf},
+                   {"Snake", "Grid", "Simple lines"}, &strips_.pattern);
+    options.Number("LW", "Width", &strips_.width, {0, 10000});
+    options.Number("LH", "Height", &strips_.height, {0.01, 1000});
+    LC = options.Whole("LC", "Quantity", &strips_.count, {1, 5000});
+    auto fill = options.Row();
+    auto* fills = fill.Check("FFill", "Fill", &fills_);
+    LF = fill.Number("LF", {}, &total_, {0, 10000});
+    options.Units("elUnits", {"mm", "M", "inch", "cm"}, 2);
+    Buttons(OK, Cancel);
+
+    EnableWhen(LC, fills, false);
+    EnableWhen(LF, fills);
+  }
+
+  // The quantity and the total height follow each other.
+  void ValuesChanged() override {
+    LF->MinValue = strips_.height;
+    if (fills_)
+      LC->SetValue(StripsThatFit(total_, strips_.height));
+    else
+      LF->SetValue(strips_.count * strips_.height);
+  }
+
+  bool Confirm() override {
+    if (fills_ && strips_.count != StripsThatFit(total_, strips_.height))
+      throw std::runtime_error(TranslateText("The quantity must lie between 1 and 5000."));
+    CreateLines(strips_);
+    return true;
+  }
+
+ private:
+  Strips strips_;
+  bool fills_ = false;
+  double total_ = 1000;
+  TZelkSpinEdit *LC, *LF;
+};
+
+void StartCreateLines(int) {
+  if (RequireDocument()) TLapshFm().Run();
+}

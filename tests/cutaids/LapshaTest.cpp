@@ -1,0 +1,62 @@
+#include "cutaids/Lapsha.h"
+
+#include <gtest/gtest.h>
+
+#include "desk/ToolRun.h"
+#include "host/CurveText.h"
+#include "host/IVGDocument.h"
+
+namespace {
+
+TEST(Lapsha, DrawsEachPattern) {
+  const struct {
+    StripPattern pattern;
+    const char* lines;
+  } cases[] = {
+      {StripPattern::kSnake, "M 0 0 L 100 0 L 100 5 L 0 5 L 0 10 L 100 10"},
+      {StripPattern::kGrid,
+       "M 0 0 L 100 0 M 100 5 L 0 5 M 0 10 L 100 10 M 0 0 L 0 10 M 100 0 L 100 10"},
+      {StripPattern::kLines, "M 0 0 L 100 0 M 100 5 L 0 5 M 0 10 L 100 10"},
+  };
+  for (const auto& one : cases)
+    EXPECT_EQ(TextOf(StripLines({.pattern = one.pattern, .width = 100, .height = 5, .count = 2})),
+              one.lines);
+}
+
+TEST(Lapsha, FillsAHeightWithWholeStrips) {
+  EXPECT_EQ(StripsThatFit(100, 3), 33);
+  EXPECT_EQ(StripsThatFit(66, 1.1), 60);
+}
+
+TEST(Lapsha, QuantityAndHeightFollowEachOther) {
+  ToolRun run;
+  run.Tool(25);
+  run.Set("Method", "Simple lines");
+  run.Set("Width", "100");
+  run.Set("Height", "3");
+  EXPECT_EQ(run.Get("LF"), "150.00");
+  run.Set("Fill", "1");
+  run.Set("LF", "7");
+  EXPECT_EQ(run.Get("Quantity"), "2");
+  run.Press("OK");
+  EXPECT_EQ(run.Steps(), std::vector<std::string>{"Zelk Create lines"});
+  run.Do([] {
+    const IVGCurve drawn = ActiveDocument().ActiveLayer().Shapes().Shape(1).Curve();
+    EXPECT_EQ(TextOf(drawn.View()), "M 0 0 L 100 0 M 100 3 L 0 3 M 0 6 L 100 6");
+  });
+}
+
+TEST(Lapsha, RefusesMoreLinesThanItDraws) {
+  ToolRun run;
+  run.Tool(25);
+  run.Set("Height", "0.01");
+  run.Set("Fill", "1");
+  run.Set("LF", "1000");
+  run.Press("OK");
+  EXPECT_EQ(run.Messages(),
+            std::vector<std::string>{"error: The quantity must lie between 1 and 5000."});
+  EXPECT_TRUE(run.Steps().empty());
+  run.Press("Cancel");
+}
+
+}  // namespace
