@@ -1,5 +1,9 @@
 #include "base/Message.h"
 
+#include <stdexcept>
+
+#include "base/Translate.h"
+
 Answer DefaultAnswer(Buttons buttons) {
   return buttons == Buttons::kOk || buttons == Buttons::kOkCancel ? Answer::kOk : Answer::kYes;
 }
@@ -13,6 +17,8 @@ Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons) {
   const auto& show = CurrentQuestioner().message;
   return show ? show(kind, text, buttons) : DefaultAnswer(buttons);
 }
+
+void Refuse(std::string_view english) { throw std::runtime_error(TranslateText(english)); }
 
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal) {
   const auto& ask = CurrentQuestioner().text;

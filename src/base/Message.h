@@ -25,6 +25,8 @@ struct FileQuestion {
 
 Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons = Buttons::kOk);
 inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, text); }
+// Ends the work, whose window then stays open, with an error message. Translates the text.
+[[noreturn]] void Refuse(std::string_view english);
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal);
 std::vector<std::string> AskOpenFiles(const FileQuestion& question);  // empty when cancelled
 std::optional<std::string> AskSaveFile(const FileQuestion& question);

@@ -1,6 +1,4 @@
-#include <stdexcept>
-
-#include "base/Translate.h"
+#include "base/Message.h"
 #include "cutaids/Lapsha.h"
 #include "host/HostState.h"
 #include "ui/Form.h"
@@ -44,7 +42,7 @@ class TLapshFm : public TForm {
 
   bool Confirm() override {
     if (fills_ && strips_.count != StripsThatFit(total_, strips_.height))
-      throw std::runtime_error(TranslateText("The quantity must lie between 1 and 5000."));
+      Refuse("The quantity must lie between 1 and 5000.");
     CreateLines(strips_);
     return true;
   }

@@ -2,6 +2,8 @@
 //
 //   void StartCreateGrid(int subIndex);  // GridForm.cpp
 //   static const ToolList tools{{26, StartCreateGrid}, {37, StartEyelets2021, StartEyelets}};
+//
+// To begin a new one, read cutaids/Grid.h, Grid.cpp and GridForm.cpp: they are a whole tool.
 #pragma once
 
 #include <initializer_list>

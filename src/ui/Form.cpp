@@ -171,7 +171,7 @@ TForm::TForm(std::string_view title, FormOptions options)
 
 // What a control still tells while the window goes would reach a tool that is gone already.
 TForm::~TForm() {
-  for (QWidget* control : findChildren<QWidget*>()) control->disconnect(this);
+  for (QWidget* control : findChildren<QWidget*>()) control->blockSignals(true);
 }
 
 // Not exec(): that ends when the window is hidden, and clicks on the page may hide it.

@@ -37,19 +37,19 @@ int NextRow(const QGridLayout& grid) { return grid.count() == 0 ? 0 : grid.rowCo
 
 // A control keeps the tool's variable up to date from its first value on.
 template <class Value>
-void Begin(TZelkSpinEdit* edit, const Start<Value>& start) {
+void Begin(TZelkSpinEdit* edit, const FirstValue<Value>& start) {
   QObject::connect(edit, &TZelkSpinEdit::ValueChanged, edit, [edit, keep = start.keep] {
     keep(static_cast<Value>(std::is_integral_v<Value> ? edit->ValueInteger() : edit->Value()));
   });
   edit->SetValue(start.value);
 }
 
-void Begin(QAbstractButton* button, const Start<bool>& on) {
+void Begin(QAbstractButton* button, const FirstValue<bool>& on) {
   QObject::connect(button, &QAbstractButton::toggled, button, on.keep);
   button->setChecked(on.value);
 }
 
-void Begin(QComboBox* list, const std::vector<std::string>& items, const Start<int>& chosen) {
+void Begin(QComboBox* list, const std::vector<std::string>& items, const FirstValue<int>& chosen) {
   for (const std::string& item : items) list->addItem(Translated(item));
   QObject::connect(list, &QComboBox::currentIndexChanged, list, chosen.keep);
   list->setCurrentIndex(chosen.value);
@@ -135,15 +135,15 @@ TZelkSpinEdit* Rows::AddNumber(const char* name, std::string_view caption, Range
   return edit;
 }
 
-TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption, Start<double> millimetres,
-                            Range range) {
+TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption,
+                            FirstValue<double> millimetres, Range range) {
   auto* edit = AddNumber(name, caption, range);
   edit->EnableConvert = true;
   Begin(edit, millimetres);
   return edit;
 }
 
-TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, Start<double> value,
+TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, FirstValue<double> value,
                            Range range, int decimals) {
   auto* edit = AddNumber(name, caption, range);
   edit->Decimal = decimals;
@@ -151,7 +151,7 @@ TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, Start<dou
   return edit;
 }
 
-TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, Start<int> value,
+TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, FirstValue<int> value,
                            Range range) {
   auto* edit = AddNumber(name, caption, range);
   edit->WholeNumber = true;
@@ -159,27 +159,27 @@ TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, Start<int
   return edit;
 }
 
-QCheckBox* Rows::Check(const char* name, std::string_view caption, Start<bool> on) {
+QCheckBox* Rows::Check(const char* name, std::string_view caption, FirstValue<bool> on) {
   auto* box = Add(name, {}, new QCheckBox(Caption(caption)));
   Begin(box, on);
   return box;
 }
 
-QRadioButton* Rows::Radio(const char* name, std::string_view caption, Start<bool> on) {
+QRadioButton* Rows::Radio(const char* name, std::string_view caption, FirstValue<bool> on) {
   auto* button = Add(name, {}, new QRadioButton(Caption(caption)));
   Begin(button, on);
   return button;
 }
 
 QComboBox* Rows::Choice(const char* name, std::string_view caption,
-                        const std::vector<std::string>& items, Start<int> chosen) {
+                        const std::vector<std::string>& items, FirstValue<int> chosen) {
   auto* list = Add(name, caption, new QComboBox);
   Begin(list, items, chosen);
   return list;
 }
 
 ItemList* Rows::Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
-                       Start<int> chosen) {
+                       FirstValue<int> chosen) {
   auto* list = Add(name, {}, new ItemList(std::move(look)));
   Begin(list, items, chosen);
   return list;

@@ -36,10 +36,10 @@ struct Range {
 // What a control starts with: a value; or a variable of the tool, which from then on always holds
 // what the control does.
 template <class Value>
-struct Start {
-  Start(Value given) : value(given) {}
+struct FirstValue {
+  FirstValue(Value given) : value(given) {}
   template <class Variable>  // also of an enumeration, for the item of a list
-  Start(Variable* variable)
+  FirstValue(Variable* variable)
       : value(static_cast<Value>(*variable)),
         keep([variable](Value now) { *variable = static_cast<Variable>(now); }) {}
 
@@ -56,20 +56,20 @@ class Rows {
   QTabWidget* Pages(const char* name);
   Rows Page(QTabWidget* pages, std::string_view caption);
 
-  TZelkSpinEdit* Number(const char* name, std::string_view caption, Start<double> millimetres,
+  TZelkSpinEdit* Number(const char* name, std::string_view caption, FirstValue<double> millimetres,
                         Range range = {});  // a length: follows the window's unit
-  TZelkSpinEdit* Plain(const char* name, std::string_view caption, Start<double> value,
+  TZelkSpinEdit* Plain(const char* name, std::string_view caption, FirstValue<double> value,
                        Range range = {},
                        int decimals = 2);  // an angle, a factor, a price
-  TZelkSpinEdit* Whole(const char* name, std::string_view caption, Start<int> value,
+  TZelkSpinEdit* Whole(const char* name, std::string_view caption, FirstValue<int> value,
                        Range range = {});
-  QCheckBox* Check(const char* name, std::string_view caption, Start<bool> on = false);
-  QRadioButton* Radio(const char* name, std::string_view caption, Start<bool> on = false);
+  QCheckBox* Check(const char* name, std::string_view caption, FirstValue<bool> on = false);
+  QRadioButton* Radio(const char* name, std::string_view caption, FirstValue<bool> on = false);
   QComboBox* Choice(const char* name, std::string_view caption,
-                    const std::vector<std::string>& items, Start<int> chosen = 0);
+                    const std::vector<std::string>& items, FirstValue<int> chosen = 0);
   // Items with pictures or a title over each; without a caption on the left.
   ItemList* Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
-                   Start<int> chosen = 0);
+                   FirstValue<int> chosen = 0);
   QLineEdit* Text(const char* name, std::string_view caption, std::string_view text = {});
   QLineEdit* Text(const char* name, std::string_view caption, std::string* variable);
   UnitList* Units(const char* name, const std::vector<std::string>& items, UnitDecimals decimals);
