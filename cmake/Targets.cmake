@@ -4,7 +4,7 @@
 add_library(zelk_qt INTERFACE)
 target_link_libraries(zelk_qt INTERFACE Qt6::Widgets Qt6::Network Qt6::PrintSupport Qt6::Svg)
 target_compile_definitions(zelk_qt INTERFACE QT_NO_KEYWORDS)  # "slots" and "emit" are words of ours too
-file(WRITE ${CMAKE_BINARY_DIR}/Precompiled.cpp "")
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/Precompiled.cpp CONTENT "")
 add_library(zelk_precompiled OBJECT ${CMAKE_BINARY_DIR}/Precompiled.cpp)
 target_link_libraries(zelk_precompiled PRIVATE zelk_qt)
 target_precompile_headers(zelk_precompiled PRIVATE
