@@ -42,7 +42,7 @@ class TLapshFm : public TForm {
 
   bool Confirm() override {
     if (fills_ && strips_.count != StripsThatFit(total_, strips_.height))
-      Refuse("The quantity must lie between 1 and 5000.");
+      Refuse("The height to fill must hold 1 to 5000 lines.");
     CreateLines(strips_);
     return true;
   }

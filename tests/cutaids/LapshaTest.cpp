@@ -46,15 +46,17 @@ TEST(Lapsha, QuantityAndHeightFollowEachOther) {
   });
 }
 
-TEST(Lapsha, RefusesMoreLinesThanItDraws) {
+TEST(Lapsha, RefusesToFillWithTooManyLinesOrNone) {
   ToolRun run;
   run.Tool(25);
-  run.Set("Height", "0.01");
   run.Set("Fill", "1");
-  run.Set("LF", "1000");
-  run.Press("OK");
-  EXPECT_EQ(run.Messages(),
-            std::vector<std::string>{"error: The quantity must lie between 1 and 5000."});
+  run.Set("LF", "100");
+  for (const char* height : {"0.01", "200"}) {
+    run.Set("Height", height);
+    run.Press("OK");
+    EXPECT_EQ(run.Messages(),
+              std::vector<std::string>{"error: The height to fill must hold 1 to 5000 lines."});
+  }
   EXPECT_TRUE(run.Steps().empty());
   run.Press("Cancel");
 }
