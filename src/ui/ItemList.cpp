@@ -25,7 +25,12 @@ void PaintSample(QPainter& painter, const TZelkOneCurve& curve, const QRectF& sq
   fitted.scale(scale, -scale);
   fitted.translate(-box.center().x(), -box.center().y());
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.drawPath(fitted.map(lines));
+  for (const TZelkOnePath& path : curve.Path) {
+    TZelkOneCurve alone;
+    alone.AddPath(path);
+    const QPainterPath shown = fitted.map(PainterPathOf(CurveOf(alone).View()));
+    path.Color.Fill < 0 ? painter.drawPath(shown) : painter.fillPath(shown, painter.pen().brush());
+  }
 }
 
 QString TextOf(const QModelIndex& index, int role) { return index.data(role).toString(); }

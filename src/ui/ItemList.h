@@ -14,8 +14,8 @@ struct ItemLook {
   std::string title = {};  // stands over every text, translated: "Method"
   bool boldTitle = false;  // the text is bold otherwise
   int picture = 0;         // its side in pixels at 100 percent
-  // What the picture shows: lines as the tool draws them, fitted into the square. Else it is the
-  // item's Qt::DecorationRole: a QIcon, QPixmap or QColor.
+  // What the picture shows: lines as the tool draws them, fitted into the square; paths with a fill
+  // are areas. Else it is the item's Qt::DecorationRole: a QIcon, QPixmap or QColor.
   std::function<TZelkOneCurve(int item)> sample = {};
 };
 
