@@ -100,11 +100,13 @@ class NotConverted : public HostError {
   using HostError::HostError;
 };
 
-// The conversion is taken back with everything else, unless it is to stay.
+// The conversion is taken back with everything else, unless there was one and it is to stay.
 void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
   DocumentJob job(leaveConverted ? StepName("Convert to curves") : UndoName(),
                   {.redraw = leaveConverted, .takeBack = !leaveConverted});
-  if (ConvertSelectionToCurves(false) < 0) throw NotConverted("");
+  const int converted = ConvertSelectionToCurves(false);
+  if (converted < 0) throw NotConverted("");
+  if (converted == 0) job.TakeBack();
   const IVGDocument document = ActiveDocument();
   shapes.FileName = document.FileName();
   shapes.ActivePageSize = document.ActivePage().Box();

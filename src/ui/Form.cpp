@@ -50,6 +50,15 @@ void SetShown(QWidget* control, bool shown) {
     control->setVisible(shown);
 }
 
+// After a number, Enter presses OK or nothing: not whatever button comes first.
+void LetEnterConfirm(const QDialogButtonBox& bottom) {
+  const auto buttons = bottom.findChildren<QPushButton*>();
+  const bool confirms = std::any_of(buttons.begin(), buttons.end(), [&](QPushButton* button) {
+    return bottom.buttonRole(button) == QDialogButtonBox::AcceptRole;
+  });
+  for (QPushButton* button : buttons) button->setAutoDefault(confirms);
+}
+
 int drawing_reached = 0;  // by how many ReachDrawing
 
 // Passes only what the user does in one window and the boxes over it.
@@ -242,6 +251,7 @@ void TForm::Prepare() {
   prepared_ = true;
   ArrangeRows(findChildren<QGridLayout*>(kRowsName));
   GiveKeys(*this, *buttons_);
+  LetEnterConfirm(*buttons_);
   if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   for (QWidget* control : NamedControls(*this)) {

@@ -195,9 +195,9 @@ Form* FindForm() {
   return nullptr;
 }
 
-template <class Form>  // a new one at every call
-Form& OpenBeside() {
-  auto* form = new Form;
+template <class Form, class... Given>  // a new one at every call
+Form& OpenBeside(const Given&... given) {
+  auto* form = new Form(given...);
   form->setAttribute(Qt::WA_DeleteOnClose);
   form->ShowBeside();
   return *form;

@@ -78,6 +78,15 @@ void TZelkSpinEdit::SetKoef(double koef) {
   Show();
 }
 
+TZelkSpinEdit* TZelkSpinEdit::OnlyShows() {
+  setReadOnly(true);
+  setButtonSymbols(NoButtons);
+  QPalette flat;
+  flat.setColor(QPalette::Base, Qt::transparent);
+  setPalette(flat);
+  return this;
+}
+
 double TZelkSpinEdit::Limited(double value) const {
   return MinValue == MaxValue ? value : std::max(MinValue, std::min(value, MaxValue));
 }

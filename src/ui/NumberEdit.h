@@ -15,7 +15,8 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   int ValueInteger() const;     // halves go to the even neighbour
   void SetValue(double value);  // limited to the range
   double Koef() const { return koef_; }
-  void SetKoef(double koef);  // shows the same value times another factor
+  void SetKoef(double koef);   // shows the same value times another factor
+  TZelkSpinEdit* OnlyShows();  // a result, which can be copied but not changed
 
   // These show nothing by themselves: SetValue does.
   double MinValue = 0;  // equal limits: no limit

@@ -7,6 +7,8 @@
 #include <QPalette>
 #include <QSvgRenderer>
 
+#include "ui/Text.h"
+
 namespace {
 
 // Sharp at every size, and readable also after the user has changed from light to dark.
@@ -36,11 +38,16 @@ class ToolPicture : public QIconEngine {
   QByteArray svg_;
 };
 
+QIcon Load(const QString& name) {
+  QFile file(name);
+  return file.open(QIODevice::ReadOnly) ? QIcon(new ToolPicture(file.readAll())) : QIcon();
+}
+
 }  // namespace
 
 QIcon ToolIcon(int tool, int subIndex) {
-  const QString name =
-      QString::number(tool) + (subIndex > 0 ? '-' + QString::number(subIndex) : "");
-  QFile file(":/tools/" + name);
-  return file.open(QIODevice::ReadOnly) ? QIcon(new ToolPicture(file.readAll())) : QIcon();
+  const QString name = ":/tools/" + QString::number(tool);
+  return Load(subIndex > 0 ? name + '-' + QString::number(subIndex) : name);
 }
+
+QIcon Picture(std::string_view item) { return Load(":/items/" + FromUtf8(item)); }

@@ -2,6 +2,9 @@
 #pragma once
 
 #include <QIcon>
+#include <string_view>
 
 // Null where there is none. The sub-indices of some tools have pictures of their own.
 QIcon ToolIcon(int tool, int subIndex = -1);
+
+QIcon Picture(std::string_view item);  // of a list, by its English text

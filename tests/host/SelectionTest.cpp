@@ -106,6 +106,7 @@ TEST_F(SelectionTest, TheConversionCanStayAsOneStep) {
   ASSERT_TRUE(ReadSelection(shapes, ReadMode::kDirect, true));
   EXPECT_EQ(circle.Type(), VGShapeType::Curve);
   EXPECT_EQ(HostTest::Steps().front(), "Zelk Convert to curves");
+  ASSERT_TRUE(ReadSelection(shapes, ReadMode::kDirect, true));  // nothing left to convert
   EXPECT_EQ(HostTest::Steps().size(), steps.size() + 1);
   ActiveDocument().Undo();
   EXPECT_EQ(circle.Type(), VGShapeType::Ellipse);
