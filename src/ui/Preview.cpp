@@ -141,9 +141,14 @@ void TZelkPreviewImage::Add(const TZelkShapes& shapes, const PenRule& pen) {
 }
 
 void TZelkPreviewImage::Show(const TZelkShapes& shapes, const PenRule& pen) {
+  fits_ = true;
+  Replace(shapes, pen);
+}
+
+void TZelkPreviewImage::Replace(const TZelkShapes& shapes, const PenRule& pen) {
   Shapes.clear();
   Add(shapes, pen);
-  Fit();
+  if (fits_) ShowAll();
 }
 
 // The view.

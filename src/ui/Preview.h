@@ -65,6 +65,8 @@ class TZelkPreviewImage : public QWidget {
   void Refresh(int shape);
   void Add(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());
   void Show(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());  // these alone, fitted
+  // These alone; fitted unless the user has zoomed or panned.
+  void Replace(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());
 
   // Shows everything, also when the window's size changes, until the user zooms or pans.
   void Fit();

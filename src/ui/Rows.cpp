@@ -126,6 +126,13 @@ void Rows::PlaceBeside(QWidget* left, QWidget* control) {
   beside_->addWidget(control, 1);
 }
 
+void Rows::TakeRoom() {
+  grid_->setRowStretch(grid_->rowCount() - 1, 1);
+  QSizePolicy wide = widget_->sizePolicy();
+  wide.setHorizontalStretch(1);
+  widget_->setSizePolicy(wide);
+}
+
 TZelkSpinEdit* Rows::AddNumber(const char* name, std::string_view caption, Range range) {
   auto* edit = new TZelkSpinEdit;
   edit->MinValue = range.least;

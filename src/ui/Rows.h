@@ -84,11 +84,11 @@ class Rows {
     Place(name, caption, control);
     return control;
   }
-  // A picture or table that takes the room that is left.
+  // A picture or table that takes the room that is left, also from the columns beside it.
   template <class Control>
   Control* Fill(const char* name, Control* control) {
     Place(name, {}, control);
-    grid_->setRowStretch(grid_->rowCount() - 1, 1);
+    TakeRoom();
     return control;
   }
 
@@ -101,6 +101,7 @@ class Rows {
  private:
   void Place(const char* name, std::string_view caption, QWidget* control);
   void PlaceBeside(QWidget* left, QWidget* control);
+  void TakeRoom();
   TZelkSpinEdit* AddNumber(const char* name, std::string_view caption, Range range);
 
   TForm* form_;

@@ -63,6 +63,20 @@ TEST_F(PreviewTest, FitsZoomsAboutTheMouseAndPans) {
   });
 }
 
+TEST_F(PreviewTest, NewShapesAreFittedUntilTheUserZooms) {
+  InWindowsThread([&] {
+    TZelkShapes larger;
+    larger.AddShapeRectangle({0, 200, 400, 0});
+    preview->Replace(larger);
+    EXPECT_DOUBLE_EQ(preview->Koeff(), 1);
+    preview->Zoom(3, {});
+    preview->Replace(larger);
+    EXPECT_DOUBLE_EQ(preview->Koeff(), 3);
+    preview->Show(larger);
+    EXPECT_DOUBLE_EQ(preview->Koeff(), 1);
+  });
+}
+
 // A picture that was moved and mended is the one that would be painted anew.
 TEST_F(PreviewTest, MovedPicturesAreComplete) {
   InWindowsThread([&] {

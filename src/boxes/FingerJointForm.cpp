@@ -1,0 +1,78 @@
+#include "boxes/FingerJoint.h"
+#include "host/HostState.h"
+#include "host/WriteShapes.h"
+#include "ui/Form.h"
+#include "ui/Preview.h"
+
+class TFingerJointFm : public TForm {
+ public:
+  TFingerJointFm() : TForm("Finger joint box", {.keepsPlace = true, .size = {790, 702}}) {
+    PreviewImage = Column().Fill("PreviewImage", new TZelkPreviewImage);
+    Rows settings = Column();
+    auto* pages = settings.Pages("Pages");
+    AddSize(settings.Page(pages, "Simple box").Group("Size"));
+    AddLid(settings.Page(pages, "Additional").Group("Lid options"));
+    AddOptions(settings.Group("Options"));
+    Action("ButtonApply", "Apply", [this] { Apply(); });
+    Buttons(OK, Cancel);
+    ButtonOK = findChild<QPushButton*>(OK.name);
+  }
+
+  void Loaded() override { ButtonOK->hide(); }  // until there is something to draw
+
+  // Draws what the preview shows.
+  bool Confirm() override {
+    if (GetHostState().HasDocument && shapes_.ShapeCount() > 0) CreateShapeInDocument(shapes_);
+    return true;
+  }
+
+ private:
+  void AddSize(Rows size) {
+    size.Number("SBWidth", "Width", &box_.width, {10, 10000});
+    size.Number("SBHeight", "Height", &box_.height, {10, 10000});
+    size.Number("SBDepth", "Depth", &box_.depth, {10, 10000});
+    size.Check("SBInnerSize", "Inner size", &box_.innerSize);
+    size.Whole("SBHorizontalDevides", "Horizontal dividers", &box_.dividers, {0, 10});
+    size.Number("SBFingerWidth", "Finger width", &box_.fingerWidth, {0, 10000});
+  }
+
+  void AddLid(Rows lid) {
+    lid.Check("SBWithoutCover", "Without cover", &box_.withoutCover);
+    lid.Check("SBSlidingLid", "Sliding lid", &box_.slidingLid);
+    lid.Number("SBSlidingLidGrooveSize", "Groove size", &box_.grooveSize, {0.1, 10000});
+    lid.Check("SBSlidingLidHole", "Hole in lid", &box_.lidHole);
+    lid.Number("SBSlidingLidHoleSize", "Hole size", &box_.holeSize, {0.1, 10000});
+  }
+
+  void AddOptions(Rows options) {
+    options.Number("FMaterialThickness", "Material thickness", &box_.thickness, {0, 10000});
+    auto* tool =
+        options.Check("FCompansate", "Compensate CNC tool diameter", &box_.compensatesTool);
+    options.Number("FCompensateToolD", "Tool diameter", &box_.toolDiameter, {0, 100});
+    options.Choice("FCompensateDirection", "Direction", {"Down", "Side"}, &box_.relief);
+    auto* kerf = options.Check("FCompensateLaser", "Kerf compensation", &box_.compensatesKerf);
+    auto* halfKerf =
+        options.Number("FCompensateLaserToolD", "Kerf width/2", &box_.halfKerf, {0, 2});
+    options.Check("FLockAdd", "Add lock", &box_.locks);
+    options.Number("FLockSize", "Lock size", &box_.lockSize, {0, 2, 0.1});
+    auto* overcut = options.Check("fOvercutEnable", "Overcut corners (without CNC compensation)",
+                                  &box_.overcuts);
+    auto* overcutSize =
+        options.Number("fOvercutSize", "Overcut size", &box_.overcutSize, {0, 2, 0.1});
+    options.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2)->Extra({halfKerf}, 1);
+    EnableWhen({kerf, halfKerf, overcut, overcutSize}, tool, false);
+  }
+
+  void Apply() {
+    ButtonOK->show();
+    shapes_ = GenerateBox(box_);
+    PreviewImage->Replace(shapes_);
+  }
+
+  FingerBox box_;
+  TZelkShapes shapes_;
+  TZelkPreviewImage* PreviewImage;
+  QPushButton* ButtonOK;
+};
+
+void StartFingerJointBox(int) { TFingerJointFm().Run(); }
