@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QProxyStyle>
 #include <QStyleOption>
+#include <map>
 
 #include "ui/Settings.h"
 
@@ -23,6 +24,24 @@ void AlignCaptions(const QList<QGridLayout*>& grids) {
       }
     }
     grid->setColumnMinimumWidth(0, width);
+  }
+}
+
+// Fields that stand side by side begin below those of the row above.
+void AlignFields(const QGridLayout* grid) {
+  std::map<int, std::vector<QLabel*>> captions;  // by their place in the row
+  for (int row = 0; row < grid->rowCount(); ++row) {
+    auto* item = grid->itemAtPosition(row, 1);
+    auto* fields = item ? item->layout() : nullptr;
+    for (int i = 0; fields && i < fields->count(); ++i) {
+      if (auto* caption = qobject_cast<QLabel*>(fields->itemAt(i)->widget()))
+        captions[i].push_back(caption);
+    }
+  }
+  for (const auto& [place, column] : captions) {
+    int width = 0;
+    for (const QLabel* caption : column) width = std::max(width, caption->sizeHint().width());
+    for (QLabel* caption : column) caption->setMinimumWidth(width);
   }
 }
 
@@ -109,7 +128,10 @@ class LargerStyle : public QProxyStyle {
 
 void ArrangeRows(const QList<QGridLayout*>& grids) {
   AlignCaptions(grids);
-  for (QGridLayout* grid : grids) GatherRows(grid);
+  for (QGridLayout* grid : grids) {
+    AlignFields(grid);
+    GatherRows(grid);
+  }
 }
 
 void GiveKeys(QWidget& form, const QDialogButtonBox& bottom) {

@@ -5,6 +5,7 @@
 
 #include "ui/Form.h"
 #include "ui/PresetList.h"
+#include "ui/Settings.h"
 #include "ui/Text.h"
 
 namespace {
@@ -241,5 +242,6 @@ QLabel* Rows::Note(std::string_view text) {
 QProgressBar* Rows::Bar(const char* name) {
   form_->bar_ = Add(name, {}, new QProgressBar);
   form_->bar_->setTextVisible(false);
+  form_->bar_->setFixedHeight(Scaled(8));  // not to be taken for a field
   return form_->bar_;
 }

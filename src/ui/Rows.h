@@ -65,6 +65,14 @@ class Rows {
                        Range range = {});
   QCheckBox* Check(const char* name, std::string_view caption, FirstValue<bool> on = false);
   QRadioButton* Radio(const char* name, std::string_view caption, FirstValue<bool> on = false);
+  template <class Item>  // one of several: the variable holds its item while it is on
+  QRadioButton* Radio(const char* name, std::string_view caption, Item* variable, Item item) {
+    FirstValue<bool> on = *variable == item;
+    on.keep = [=](bool now) {
+      if (now) *variable = item;
+    };
+    return Radio(name, caption, on);
+  }
   QComboBox* Choice(const char* name, std::string_view caption,
                     const std::vector<std::string>& items, FirstValue<int> chosen = 0);
   // Items with pictures or a title over each; without a caption on the left.
