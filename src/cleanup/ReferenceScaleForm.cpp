@@ -1,0 +1,38 @@
+// Scales a drawing by one length in it that is known.
+#include "host/HostState.h"
+#include "host/IVGDocument.h"
+#include "ui/Form.h"
+
+class TRefScaleFm : public TForm {
+ public:
+  TRefScaleFm() : TForm("Reference scale", {.keepsPlace = true}) {
+    auto options = Group("Options");
+    AddLength(options, "OVal", "Original size", &drawn_, "OUnits");
+    AddLength(options, "NVal", "New size", &real_, "NUnits");
+    RScale = options.Plain("RScale", "Scale, %", 0);
+    RScale->setEnabled(false);
+    RScale->setButtonSymbols(QAbstractSpinBox::NoButtons);
+    Action("Button1", "Apply", [this] { Apply(); });
+  }
+
+  void ValuesChanged() override { RScale->SetValue(100 * Factor()); }
+
+ private:
+  static void AddLength(Rows& rows, const char* name, const char* caption, double* length,
+                        const char* units) {
+    auto row = rows.Row();
+    auto* edit = row.Number(name, caption, length, {0, 1000000});
+    row.Add(units, {}, new UnitList({"mm", "inch", "cm"}, 2))->For(edit);
+  }
+
+  double Factor() const { return drawn_ == 0 ? 0 : real_ / drawn_; }
+
+  void Apply() {
+    if (Factor() != 0 && RequireSelection()) ActiveDocument().Selection().Scale(Factor(), Factor());
+  }
+
+  double drawn_ = 0, real_ = 0;
+  TZelkSpinEdit* RScale;
+};
+
+void StartReferenceScale(int) { OpenSingle<TRefScaleFm>(); }
