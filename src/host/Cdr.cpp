@@ -187,8 +187,10 @@ class DrawingPainter : public SilentPainter {
     textColor_ = {};
     paragraphs_ = 0;
   }
-  void openParagraph(const RVNGPropertyList&) override {
+  void openParagraph(const RVNGPropertyList& properties) override {
     if (paragraphs_++ > 0) text_.text += '\r';
+    const std::string align = TextOf(properties, "fo:text-align");
+    align_ = align == "center" ? 0.5 : align == "end" || align == "right" ? 1 : 0;
   }
   void closeParagraph() override {}
   void openSpan(const RVNGPropertyList& properties) override {
@@ -208,7 +210,12 @@ class DrawingPainter : public SilentPainter {
     if (text_.text.find_first_not_of(" \r") == text_.text.npos) return;
     fill_ = {VGFillType::Uniform, textColor_};
     const TNodeSimple size = PointOf(frame_, "svg:width", "svg:height");
-    AddSource(VGShapeType::Text, text_, frame_, {0, text_.points * kPoint}, size);
+    constexpr double kAscent = 0.9;  // from the frame's top to the first base line, of the size
+    TextSource longest = text_;
+    longest.text = LongestLine(text_.text);
+    const TNodeSimple start{align_ * (size.X - WidthOfText(longest)),
+                            kAscent * text_.points * kPoint};
+    AddSource(VGShapeType::Text, text_, frame_, start, size);
   }
 
  private:
@@ -229,6 +236,16 @@ class DrawingPainter : public SilentPainter {
     }
     return IVGColor::Rgb((first.Red() + last.Red()) / 2, (first.Green() + last.Green()) / 2,
                          (first.Blue() + last.Blue()) / 2);
+  }
+
+  static std::string LongestLine(std::string_view text) {
+    std::string_view longest;
+    while (!text.empty()) {
+      const std::string_view line = text.substr(0, text.find('\r'));
+      if (line.size() > longest.size()) longest = line;
+      text.remove_prefix(std::min(line.size() + 1, text.size()));
+    }
+    return std::string(longest);
   }
 
   static void Draw(const RVNGPropertyList& step, PathBuilder& path) {
@@ -252,7 +269,8 @@ class DrawingPainter : public SilentPainter {
     }
   }
 
-  // `origin` is where the source begins in its frame, y down. The frame is turned about its centre.
+  // `origin` is where the source begins in its frame, y down. The frame is mirrored and turned
+  // about its centre.
   void AddSource(VGShapeType type, ShapeSource source, const RVNGPropertyList& frame,
                  TNodeSimple origin, TNodeSimple size) {
     const TNodeSimple corner = PointOf(frame, "svg:x", "svg:y");
@@ -260,10 +278,13 @@ class DrawingPainter : public SilentPainter {
     const double turn = NumberOf(frame, "librevenge:rotate") * std::numbers::pi / 180;
     const double cosine = std::cos(turn), sine = std::sin(turn);
     const TNodeSimple start = corner + origin - centre;
+    const double across = TextOf(frame, "draw:mirror-horizontal") == "true" ? -1 : 1;
+    const double along = TextOf(frame, "draw:mirror-vertical") == "true" ? -1 : 1;
     ObjectState state;
     state.type = type;
     state.place = fromFile_ * Affine{1, 0, 0, 1, centre.X, centre.Y} *
-                  Affine{cosine, sine, -sine, cosine, 0, 0} * Affine{1, 0, 0, -1, start.X, start.Y};
+                  Affine{cosine, sine, -sine, cosine, 0, 0} * Affine{across, 0, 0, along, 0, 0} *
+                  Affine{1, 0, 0, -1, start.X, start.Y};
     state.rotation = -NumberOf(frame, "librevenge:rotate");
     state.curve = std::make_shared<CurveData>(Transformed(OutlineOf(source), state.place));
     state.source = std::make_shared<ShapeSource>(std::move(source));
@@ -291,6 +312,7 @@ class DrawingPainter : public SilentPainter {
   TextSource text_;
   IVGColor textColor_;
   int paragraphs_ = 0;
+  double align_ = 0;  // 0 left, 1 right
 };
 
 template <class Document>

@@ -30,5 +30,8 @@ bool IsXml(std::string_view bytes) {
 ReadDrawing ReadDrawingFile(const std::filesystem::path& file) {
   const std::string bytes = BytesOf(file);
   if (bytes.empty()) throw HostError("The file is empty.");
+  if (bytes.starts_with("\x1F\x8B")) {
+    throw HostError("The file is compressed: save it as plain SVG to open it here.");
+  }
   return IsXml(bytes) ? ReadSvg(bytes) : ReadCorelFile(bytes);
 }

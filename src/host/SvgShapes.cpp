@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int kDeepest = 1000;
-
 Affine Shift(double x, double y) { return {1, 0, 0, 1, x, y}; }
 
 PathBuilder BuilderFor(const SvgScope& scope) {
@@ -135,7 +133,7 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   if (isSet(SvgProperty::kMask)) leftOut_.Add("masks");
   if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
 
-  if (depth_ >= kDeepest) throw HostError("The file is nested too deep to be opened.");
+  if (depth_ >= kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
   constexpr std::size_t kElement = 5;  // costs as much as that many nodes
   if (item.scope.copied) Spend(kElement);
   ++depth_;
@@ -246,7 +244,7 @@ ShapeId SvgShapes::ReadUse(const Item& item) {
 // Curves.
 
 ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
-  if (curve.paths.empty()) return kNoShape;
+  if (curve.paths.empty() || !IsInReach(curve)) return kNoShape;
   const std::string_view types = item.element.Get("sodipodi:nodetypes");
   if (!types.empty()) {
     SetNodeTypes(curve, types);
@@ -429,6 +427,7 @@ ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
   state.type = type;
   state.place = item.scope.map * fromSource;
   CurveData outline = Transformed(OutlineOf(*source), state.place);
+  if (!IsInReach(outline)) return kNoShape;
   state.source = std::move(source);
   TakeExactPoints(outline, item.Named().Get("data-outline"));
   state.curve = std::make_shared<CurveData>(std::move(outline));
@@ -449,15 +448,16 @@ void SvgShapes::Describe(const Item& item, ObjectState& state) const {
   }
 }
 
-// What is out of reach or not to be seen is left out.
+bool SvgShapes::IsInReach(const CurveData& curve) {
+  const bool reached = IsWithinReach(curve);
+  if (!reached) leftOut_.Add("shapes that lie too far away");
+  return reached;
+}
+
 ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
   const SvgScope& scope = item.scope;
   const std::string_view visibility = scope.style[SvgProperty::kVisibility];
   if (visibility == "hidden" || visibility == "collapse") return kNoShape;
-  if (!IsWithinReach(*state.curve)) {
-    leftOut_.Add("shapes that lie too far away");
-    return kNoShape;
-  }
   if (scope.copied || state.type == VGShapeType::Text) {
     for (const CurvePath& path : state.curve->paths) Spend(path.nodes.size());
   }

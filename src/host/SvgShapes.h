@@ -76,6 +76,7 @@ class SvgShapes {
                    const Affine& fromSource);
   ShapeId Add(const Item& item, ObjectState state);
   void Describe(const Item& item, ObjectState& state) const;  // its name and how far it was turned
+  bool IsInReach(const CurveData& curve);
   void Spend(std::size_t amount);
 
   struct Picture {

@@ -12,6 +12,7 @@
 #include "host/Pictures.h"
 #include "host/SvgPaint.h"
 #include "host/SvgPath.h"
+#include "host/XmlTree.h"
 
 namespace {
 
@@ -198,11 +199,15 @@ class SvgWriter {
   void Shape(ShapeId id) {
     const ObjectState& state = drawing_.State(id);
     if (state.type == VGShapeType::Group) {
+      if (++depth_ > kDeepestGroups) {
+        throw HostError("The groups are nested too deep to be saved.");
+      }
       out_ += "<g";
       Description(state);
       out_ += ">\n";
       Shapes(id);
       out_ += "</g>\n";
+      --depth_;
     } else if (!state.source) {
       Path(state);
     } else if (const auto* rectangle = std::get_if<RectangleSource>(state.source.get())) {
@@ -396,6 +401,7 @@ class SvgWriter {
 
   const Drawing& drawing_;
   std::string out_;
+  int depth_ = 0;                                                       // of groups in one another
   std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
 };
 

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int kDeepest = 1000;
-
 struct Prefix {  // with its colon
   QString written;
   QString usual;
@@ -79,7 +77,7 @@ class TreeReader {
   }
 
   void Open() {
-    if (open_.size() >= kDeepest) throw HostError("The file is nested too deep to be opened.");
+    if (open_.size() >= kDeepestNesting) throw HostError("The file is nested too deep to be opened.");
     const QXmlStreamAttributes attributes = xml_.attributes();
     for (const QXmlStreamAttribute& attribute : attributes) LearnPrefix(attribute);
 

@@ -7,6 +7,9 @@
 #include <span>
 #include <string_view>
 
+inline constexpr int kDeepestNesting = 500;                  // of elements in one another
+inline constexpr int kDeepestGroups = kDeepestNesting - 10;  // leaves room for what is around them
+
 struct XmlAttribute {
   std::string_view name;
   std::string_view value;

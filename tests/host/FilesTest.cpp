@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QImage>
 #include <random>
 
@@ -10,6 +11,7 @@
 #include "base/SafeFile.h"
 #include "host/Cmx.h"
 #include "host/CurveText.h"
+#include "host/HostTest.h"
 #include "host/IVGDocument.h"
 
 namespace {
@@ -77,6 +79,79 @@ TEST(FilesTest, CmxComesBackThroughTheLibraryThatOthersUse) {
       ReadCorelFile(WriteCmx(drawing, drawing.Children(drawing.ActiveLayer())));
   EXPECT_EQ(Outlines(*read.drawing), Outlines(drawing));
   EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 100);
+}
+
+// "fill/outline/width:" and the kinds of the points, back to front.
+std::string CurvesIn(const std::string& cmx) {
+  std::string text;
+  WalkCmx(cmx, [&](const CmxCurve& curve) {
+    text += std::to_string(curve.fill) + "/" + std::to_string(curve.outline) + "/" +
+            std::to_string(std::lround(curve.width * 100)) + ":";
+    for (const std::uint8_t kind : curve.kinds) text += "MLCH"[kind >> 6];
+    text += " " + std::to_string(std::lround(curve.points[0].X)) + "\n";
+  });
+  return text;
+}
+
+TEST(FilesTest, TheSelectionIsHandedOverAsCurvesFromBackToFront) {
+  const ScratchFolder folder;
+  MakeDrawing();
+  const IVGShapeRange all = ActiveDocument().ActiveLayer().Shapes();
+  all.Select();
+  const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
+  ActiveDocument().ExportSelection(file, VGFilter::Cmx);
+  EXPECT_EQ(CurvesIn(ScratchFolder::Read("C:\\Zelk\\temp\\temp.cmx")),
+            "255/0/50:MLLLLMLLLL 100000\n-1/32768/20:MHHC 0\n");
+
+  HostTest::Fail("ExportSelection");
+  EXPECT_THROW(ActiveDocument().ExportSelection(file, VGFilter::Cmx), HostError);
+}
+
+// A command holds 7281 points at most.
+TEST(FilesTest, LargeCurvesBecomeSeveralCommands) {
+  const auto curveWith = [](int paths, int nodes) {
+    ReplaceDrawing(std::make_unique<Drawing>());
+    CurveData curve;
+    for (int path = 0; path < paths; ++path) {
+      AddSubPath(curve, {0, static_cast<double>(path)});
+      for (int i = 1; i < nodes; ++i) AppendLine(curve, path, {i * 0.01, i % 2 + path * 1.0});
+    }
+    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(curve)));
+    const std::vector<ShapeId> shapes = OpenDrawing().Children(OpenDrawing().ActiveLayer());
+    const std::string curves = CurvesIn(WriteCmx(OpenDrawing(), shapes));
+    return std::count(curves.begin(), curves.end(), '\n');
+  };
+  EXPECT_EQ(curveWith(1, 7281), 1);
+  EXPECT_EQ(curveWith(5, 3000), 3);
+  EXPECT_THROW(curveWith(1, 7282), HostError);
+}
+
+TEST(FilesTest, PngShowsThePage) {
+  MakeDrawing();
+  QImage halves(2, 2, QImage::Format_RGB32);
+  halves.fill(Qt::green);
+  halves.setPixel(0, 0, 0xFF00FFFF);
+  QByteArray png;
+  QBuffer buffer(&png);
+  halves.save(&buffer, "png");
+  const ReadDrawing picture = ReadSvg(
+      "<svg width='10mm' height='10mm' viewBox='0 0 10 10'><image width='10' height='10' "
+      "href='data:image/png;base64," +
+      png.toBase64().toStdString() + "'/></svg>");
+  const auto colors = [](const Drawing& drawing, std::vector<TNodeSimple> points) {
+    QImage image;
+    image.loadFromData(QByteArray::fromStdString(WritePng(drawing, drawing.ActivePage(), 10)));
+    std::string text;
+    for (const TNodeSimple point : points) {
+      const QPoint pixel(static_cast<int>(point.X * 10),
+                         image.height() - 1 - static_cast<int>(point.Y * 10));
+      text += image.pixelColor(pixel).name().toStdString() + " ";
+    }
+    return text;
+  };
+  EXPECT_EQ(colors(OpenDrawing(), {{15, 50}, {25, 25}, {10.1, 40}, {70, 50}, {95, 75}}),
+            "#ff0000 #ffffff #000000 #0000ff #ffffff ");
+  EXPECT_EQ(colors(*picture.drawing, {{1, 9}, {9, 9}, {1, 1}}), "#00ffff #00ff00 #00ff00 ");
 }
 
 std::filesystem::path FileWith(const std::string& bytes) {
