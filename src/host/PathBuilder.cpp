@@ -111,10 +111,11 @@ void PathBuilder::Close() {
     return;
   }
   const bool isOneLine = nodes.size() == 2 && nodes.front().segment == VGSegmentType::Line;
-  if (isOneLine && gap_ > 0) return;  // other programs close single lines too
+  if (isOneLine && !exact_) return;
   path.closed = true;
   const TNodeSimple way = nodes.front().position - nodes.back().position;
-  if (std::hypot(way.X, way.Y) > gap_) return;
+  constexpr double kRounding = 1e-9;  // mm
+  if (std::hypot(way.X, way.Y) > (exact_ ? kRounding : kSameNode)) return;
   const CurveNode last = nodes.back();
   nodes.pop_back();
   if (nodes.back().segment == VGSegmentType::Curve) nodes.front().in = last.in + way;

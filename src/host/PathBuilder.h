@@ -6,9 +6,9 @@
 
 class PathBuilder {
  public:
-  // `map` brings the file's points to the page. Ends nearer than `gap` (in mm) close a path without
-  // a segment of their own.
-  explicit PathBuilder(const Affine& map, double gap = kSameNode) : map_(map), gap_(gap) {}
+  // `map` brings the file's points to the page. Unless every point is meant as it stands, ends that
+  // nearly meet close a path without a segment of their own, and a line there and back is one line.
+  explicit PathBuilder(const Affine& map, bool exact = false) : map_(map), exact_(exact) {}
 
   void MoveTo(TNodeSimple point);
   void LineTo(TNodeSimple end);
@@ -26,7 +26,7 @@ class PathBuilder {
   void EndPath();
 
   Affine map_;
-  double gap_;
+  bool exact_;
   TNodeSimple current_, start_;
   bool open_ = false;
   CurveData curve_;

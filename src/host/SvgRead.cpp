@@ -49,7 +49,11 @@ std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
   return pages;
 }
 
-bool IsLayer(const XmlNode& element) { return element.Get("inkscape:groupmode") == "layer"; }
+bool IsLayer(const XmlNode& element) {
+  const XmlNode* first = element.firstChild;  // CorelDRAW tells it there
+  return element.Get("inkscape:groupmode") == "layer" ||
+         (first && first->name == "metadata" && first->Get("id").ends_with("Corel-Layer"));
+}
 
 bool HoldsOnlyLayers(const XmlNode& element) {
   bool holdsLayers = false;

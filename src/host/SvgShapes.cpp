@@ -2,9 +2,11 @@
 
 #include <QByteArray>
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <numbers>
 
+#include "base/Utf8.h"
 #include "host/Outlines.h"
 #include "host/PathBuilder.h"
 #include "host/Pictures.h"
@@ -16,10 +18,6 @@
 namespace {
 
 Affine Shift(double x, double y) { return {1, 0, 0, 1, x, y}; }
-
-PathBuilder BuilderFor(const SvgScope& scope) {
-  return PathBuilder(scope.map, scope.own ? 0 : kSameNode);
-}
 
 // One letter a node, and the first one once more at the end of a closed path.
 void SetNodeTypes(CurveData& curve, std::string_view types) {
@@ -41,7 +39,7 @@ void SetNodeTypes(CurveData& curve, std::string_view types) {
 // only while both are the same but for that.
 void TakeExactPoints(CurveData& curve, std::string_view data) {
   if (data.empty()) return;
-  PathBuilder builder({}, 0);
+  PathBuilder builder({}, /*exact=*/true);
   ReadPathData(data, builder);
   const CurveData exact = builder.Take();
   const auto isSame = [](const CurvePath& a, const CurvePath& b) {
@@ -74,6 +72,25 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
 }
 
+// Some programs write "Layer_x0020_1", since an id has no blanks.
+std::string WithoutEscapes(std::string_view id) {
+  std::string name;
+  while (!id.empty()) {
+    unsigned character = 0;
+    const char* end = id.data() + id.size();
+    if (id.starts_with("_x")) end = std::from_chars(id.data() + 2, end, character, 16).ptr;
+    const auto length = static_cast<std::size_t>(end - id.data());
+    if (character >= ' ' && character < 0xD800 && length < id.size() && *end == '_') {
+      AppendUtf8(name, character);
+      id.remove_prefix(length + 1);
+    } else {
+      name += id.front();
+      id.remove_prefix(1);
+    }
+  }
+  return name;
+}
+
 std::string PictureBytes(std::string_view link) {
   const std::size_t comma = link.find(',');
   if (!link.starts_with("data:") || comma == link.npos) return {};
@@ -88,7 +105,7 @@ std::string PictureBytes(std::string_view link) {
 
 std::string NameOf(const XmlNode& element) {
   const std::string_view label = element.Get("inkscape:label");
-  return std::string(label.empty() ? element.Get("id") : label);
+  return label.empty() ? WithoutEscapes(element.Get("id")) : std::string(label);
 }
 
 SvgShapes::Reader SvgShapes::ReaderOf(const XmlNode& element) {
@@ -267,13 +284,13 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
 }
 
 ShapeId SvgShapes::ReadPath(const Item& item) {
-  PathBuilder path = BuilderFor(item.scope);
+  PathBuilder path(item.scope.map, item.scope.own);
   ReadPathData(item.element.Get("d"), path);
   return AddCurve(item, path.Take());
 }
 
 ShapeId SvgShapes::ReadLine(const Item& item) {
-  PathBuilder path = BuilderFor(item.scope);
+  PathBuilder path(item.scope.map, item.scope.own);
   path.MoveTo({item.Length("x1", item.scope.width), item.Length("y1", item.scope.height)});
   path.LineTo({item.Length("x2", item.scope.width), item.Length("y2", item.scope.height)});
   Item line = item;
@@ -282,7 +299,7 @@ ShapeId SvgShapes::ReadLine(const Item& item) {
 }
 
 ShapeId SvgShapes::ReadPolygon(const Item& item) {
-  PathBuilder path = BuilderFor(item.scope);
+  PathBuilder path(item.scope.map, item.scope.own);
   NumberScanner scanner(item.element.Get("points"));
   for (bool isFirst = true;; isFirst = false) {
     const std::optional<double> x = scanner.Next(), y = scanner.Next();
@@ -327,7 +344,7 @@ ShapeId SvgShapes::ReadRectangle(const Item& item) {
                         RectangleSource{width * item.unit, height * item.unit, *rx * item.unit}),
                     item.FromLowerLeft(x, y, height));
   }
-  PathBuilder path = BuilderFor(scope);
+  PathBuilder path(scope.map, scope.own);
   const auto corner = [&](TNodeSimple from, TNodeSimple to) {
     path.LineTo(from);
     path.ArcTo(*rx, *ry, 0, false, true, to);

@@ -284,6 +284,9 @@ TEST(SvgTest, FindsStylesAndNames) {
              "<line x2='1' display='none'/></g><line id='i' inkscape:label='Name' x2='2'/>"),
        "page 100 100\nlayer 'Cut'\ncurve M 0 100 L 1 100\nhidden layer 'l'\n"
        "curve M 0 100 L 1 100\nlayer 'Layer 3'\ncurve 'Name' M 0 100 L 2 100\n"},
+      {Sheet("<g id='Layer_x0020_1'><metadata id='CorelCorpID_0Corel-Layer'/>"
+             "<line id='_x41_x_x' x2='1'/></g>"),
+       "curve 'Ax_x' M 0 100 L 1 100\n"},
       {"<s:svg xmlns:s='http://www.w3.org/2000/svg' xmlns:i="
        "'http://www.inkscape.org/namespaces/inkscape' width='10mm' viewBox='0 0 10 20'>"
        "<s:g i:groupmode='layer' i:label='L'><s:line x2='1' i:label='n'/></s:g></s:svg>",
