@@ -1,0 +1,34 @@
+#include "base/Parallel.h"
+
+#include <algorithm>
+#include <atomic>
+#include <exception>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+void OnAllCores(const std::function<void(int thread)>& work) {
+  std::exception_ptr failure;
+  std::once_flag failed;
+  const auto guarded = [&](int thread) {
+    try {
+      work(thread);
+    } catch (...) {
+      std::call_once(failed, [&] { failure = std::current_exception(); });
+    }
+  };
+  {
+    std::vector<std::jthread> others;
+    const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
+    for (int i = 1; i < cores; ++i) others.emplace_back(guarded, i);
+    guarded(0);
+  }
+  if (failure) std::rethrow_exception(failure);
+}
+
+void ForAll(int count, const std::function<void(int index)>& work) {
+  std::atomic<int> next = 0;
+  OnAllCores([&](int) {
+    for (int i = next++; i < count; i = next++) work(i);
+  });
+}

@@ -1,0 +1,10 @@
+// Work on all cores at once. What the work throws is thrown again here; the rest still ends first.
+#pragma once
+
+#include <functional>
+
+// Runs work(0) in this thread and work(1), work(2)... in others, one for each core.
+void OnAllCores(const std::function<void(int thread)>& work);
+
+// Runs work(0) to work(count - 1), in any order.
+void ForAll(int count, const std::function<void(int index)>& work);

@@ -1,0 +1,30 @@
+// From a shape's outlines to what the search turns and places: polygons about the centre, the
+// angles to try, and the outline at the exact distance.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "nesting/NestingData.h"
+
+// Leaves out nodes that lie within half the tolerance of the line between their neighbours. The
+// ends stay.
+std::vector<TNodeSimple> SimplifyRuns(std::span<const TNodeSimple> points, double tolerance);
+
+TNestNode PolarNode(TNodeSimple point);
+
+// The shape's polygons in whole cells, turned by `angle`.
+std::vector<CellPath> TurnedNodes(const TNShape& shape, double angle);
+std::vector<CellLine> TurnedEdges(const TNShape& shape, const std::vector<CellPath>& nodes);
+
+// The outline of a sub-path, moved to its left by `distance`; on both sides when it isn't 0. Each
+// piece of `outline` is one segment.
+std::vector<std::vector<TNodeSimple>> ContourAt(double distance,
+                                                std::vector<std::vector<TNodeSimple>> outline);
+
+// Ties each part of the shape to the nearest of those before it.
+void BuildSubpathEdges(TNShape& shape);
+
+// Turns the shape so that it lies flat, when it may be turned, and lists the angles to try from
+// there.
+void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options);

@@ -1,0 +1,21 @@
+// Sheets, those that are the inside of a container, and the shapes that the user fixed on them.
+#pragma once
+
+#include "nesting/NestingData.h"
+
+// Adds an empty sheet.
+void CreateSheet(const NestingJob& job, const TNestParameters& parameters, Layout& layout);
+
+// Empties a sheet; nothing but the inside of its container is free when it has one.
+void ClearSheet(const NestingJob& job, Layout& layout, int sheet);
+
+// Occupies the cells of a shape that is already placed.
+void RasterizeShape(const NestingJob& job, Layout& layout, int shape);
+
+// Ties the shapes that the user fixed to the nearest edge of their sheet or to each other. No
+// outline crosses these lines, so no shape is placed around a fixed one.
+void AnchorFixedShapes(const NestingJob& job, Layout& layout);
+
+// Moves the sheets to where the result is written: all round the middle of the page when the user
+// wants them there, and into rows when they would reach beyond what a drawing can hold.
+void ArrangeSheets(const TNestParameters& parameters, const TRectDbl& page, TBlock& sheets);

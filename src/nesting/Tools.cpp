@@ -1,0 +1,3 @@
+#include "shell/Tools.h"
+
+static const ToolList tools{};

@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <random>
+
+#include "Letters.h"
+#include "PlainNesting.h"
+#include "base/Random.h"
+#include "nesting/Preparation.h"
+#include "nesting/RunDriver.h"
+#include "nesting/Sheets.h"
+
+namespace {
+
+class Draw {
+ public:
+  explicit Draw(unsigned seed) : generator_(seed) {}
+  int Below(int n) { return static_cast<int>(generator_() % n); }
+  bool OneIn(int n) { return Below(n) == 0; }
+  template <class T>
+  T Of(std::initializer_list<T> choices) {
+    return *(choices.begin() + Below(static_cast<int>(choices.size())));
+  }
+
+ private:
+  std::mt19937 generator_;
+};
+
+TNestParameters RandomParameters(Draw& draw) {
+  TNestParameters p;
+  p.Media_W = 120 + draw.Below(200);
+  p.Media_H = 120 + draw.Below(200);
+  p.Padding = draw.OneIn(3) ? draw.Below(12) : 0;
+  p.DistanceD = draw.Of({0.0, 0.5, 1.0, 2.0, 5.0});
+  p.Distance = std::max(1, static_cast<int>(p.DistanceD)) + (p.ExactDistance() ? 1 : 0);
+  p.PlaceInside_Enable = draw.OneIn(2);
+  p.Approximation = draw.Of({0, 1, 1, 1, 2, 3});
+  p.Rotate = draw.Below(4);
+  p.Origin_point = draw.OneIn(2);
+  p.Align_Left_Percent = draw.Of({30, 30, 60, 90});
+  return p;
+}
+
+// Straight and round letters, some of them turned or the same, with every option now and then.
+struct Sample {
+  explicit Sample(unsigned seed) {
+    Draw draw(seed);
+    job.NestParams = RandomParameters(draw);
+    std::string letters;
+    std::vector<double> heights;
+    for (int i = 5 + draw.Below(10); i > 0; --i) {
+      letters += "EHILTVXODi"[draw.Below(10)];
+      heights.push_back(draw.Of({20, 40, 40, 60, 75}) +
+                        (draw.OneIn(2) ? 0.37 * draw.Below(20) : 0));
+    }
+    shapes = LetterShapes(letters, heights);
+    for (TZelkOneShape& shape : shapes.Shape) {
+      if (draw.OneIn(3)) shape.Rotate(shape.OriginalPointerPosition, draw.Below(100) * 0.07);
+      shape.OriginalPointerPosition = shape.BoundBox().Centre();
+      shape.Color.Fill = draw.Below(3);
+      shape.Color.Layer = draw.Below(2);
+      job.ShapeOptions.push_back({!draw.OneIn(15), 0, draw.OneIn(6) ? draw.Below(5) : 0, false});
+    }
+    if (draw.OneIn(4)) AddContainer();
+    for (int i = 0; i < shapes.ShapeCount(); ++i) {
+      FlattenForDistance(shapes.Shape[i], job.NestParams.DistanceD);
+      job.NestShapes.push_back(std::make_shared<TNShape>(
+          PrepareShape(shapes.Shape[i], job.NestParams, job.ShapeOptions[i], ColorSource::kAuto)));
+    }
+    layout.Place.resize(shapes.ShapeCount());
+    StartSheets();
+  }
+
+  void AddContainer() {
+    container = shapes.ShapeCount();
+    TZelkOneShape shape = Letter('O', {}, 260);
+    shape.Curve.DeletePath(1);
+    shape.ApproximateShape();
+    shape.OriginalPointerPosition = shape.BoundBox().Centre();
+    shapes.AddShape(shape);
+    job.ShapeOptions.push_back({true, 0, 4, true});
+  }
+
+  void StartSheets() {
+    if (container >= 0) {
+      TNestParameters own = job.NestParams;
+      own.Media_W = 280;
+      own.Media_H = 300;
+      CreateSheet(job, own, layout);
+      TNestPlacedShape& place = layout.Place[container];
+      place = {.x = 140,
+               .y = 150,
+               .placed = true,
+               .placedManually = true,
+               .placedDistance = 3,
+               .RealX = 140,
+               .RealY = 150};
+      ClearSheet(job, layout, 0);
+    }
+    CreateSheet(job, job.NestParams, layout);
+  }
+
+  TZelkShapes shapes;
+  NestingJob job;
+  Layout layout;
+  int container = -1;
+};
+
+TEST(Placement, PlacesLikeThePlainSearch) {
+  for (unsigned seed = 0; seed < 400; ++seed) {
+    Sample sample(seed);
+    PlainNesting plain(sample.job, sample.layout);
+    if (sample.container >= 0) plain.CreateContainerSheet(sample.container);
+    const auto groups = BuildColorGroups(sample.job.NestShapes, 0, -1);
+    plain.NestRun(groups);
+    Progress progress;
+    NestRun(sample.job, groups, sample.layout, progress);
+    ASSERT_EQ(plain.DifferenceFrom(sample.layout), "") << "sample " << seed;
+  }
+}
+
+TEST(Placement, FindsTheOrderThatThePlainSearchFinds) {
+  for (unsigned seed = 0; seed < 12; ++seed) {
+    Sample sample(seed);
+    TNestParameters& parameters = sample.job.NestParams;
+    parameters.G_Enable = true;
+    parameters.G_Group = 4 + seed % 5;
+    parameters.G_Mut = 4;
+    parameters.Media_ByColor = seed % 5;
+    PlainNesting plain(sample.job, sample.layout);
+    const auto groups = BuildColorGroups(sample.job.NestShapes, parameters.Media_ByColor, 1);
+    SeedRandom(seed);
+    plain.NestRun(groups);
+    SeedRandom(seed);
+    Progress progress;
+    NestRun(sample.job, groups, sample.layout, progress);
+    ASSERT_EQ(plain.DifferenceFrom(sample.layout), "") << "sample " << seed;
+  }
+}
+
+}  // namespace
