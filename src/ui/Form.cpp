@@ -265,19 +265,38 @@ void TForm::Prepare() {
 
 void TForm::TakeSize() {
   const QSize room = screen()->availableSize() * 0.95;
-  const QSize needed = layout()->totalSizeHint();
-  if (needed.height() > room.height()) {
-    QWidget* rows = *this;
+  const int tooHigh = layout()->totalMinimumSize().height() - room.height();
+  QSize size(Scaled(options_.size.width()), Scaled(options_.size.height()));
+  if (tooHigh > 0) {
+    LetScroll(tooHigh);
+    size.setHeight(room.height());
+  } else if (size.isEmpty()) {
+    return layout()->setSizeConstraint(QLayout::SetFixedSize);
+  }
+  size = size.expandedTo(layout()->totalMinimumSize());
+  const int withNotes = layout()->totalHeightForWidth(size.width());  // their lines may wrap
+  resize(size.expandedTo({0, withNotes}).boundedTo(room));
+}
+
+// Rows that don't fit on the screen scroll; a picture in the column beside them stays in sight.
+void TForm::LetScroll(int tooHigh) {
+  const auto parts = columns_.empty() ? std::vector<QWidget*>{*this} : columns_;
+  int highest = 0;
+  for (const QWidget* part : parts) highest = std::max(highest, part->minimumSizeHint().height());
+  for (QWidget* part : parts) {
+    const QSize size = part->minimumSizeHint();
+    if (size.height() <= highest - tooHigh) continue;
     auto* scroll = new QScrollArea;
-    delete layout()->replaceWidget(rows, scroll);
-    scroll->setWidget(rows);
+    delete part->parentWidget()->layout()->replaceWidget(part, scroll);
+    scroll->setWidget(part);
     scroll->setWidgetResizable(true);
     scroll->setFrameShape(QFrame::NoFrame);
-    resize(needed.width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent), room.height());
-  } else if (options_.size.isEmpty()) {
-    layout()->setSizeConstraint(QLayout::SetFixedSize);
-  } else {
-    resize(QSize(Scaled(options_.size.width()), Scaled(options_.size.height())).boundedTo(room));
+    scroll->setMinimumWidth(size.width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent));
+    connect(qApp, &QApplication::focusChanged, scroll, [scroll](QWidget*, QWidget* now) {
+      if (now && scroll->isAncestorOf(now)) scroll->ensureWidgetVisible(now);
+    });
+    for (QWidget* changed = scroll; changed != this; changed = changed->parentWidget())
+      changed->updateGeometry();  // else the layouts believe in the former size
   }
 }
 

@@ -148,6 +148,7 @@ class TForm : public QDialog, public Rows {
   void ApplyRules();
   void Prepare();
   void TakeSize();
+  void LetScroll(int tooHigh);
   void ValuesLoaded();
   void FollowValues();
   void AskToStop();
@@ -157,6 +158,7 @@ class TForm : public QDialog, public Rows {
   QDialogButtonBox* buttons_;
   QProgressBar* bar_ = nullptr;
   PresetList* presets_ = nullptr;
+  std::vector<QWidget*> columns_;
   std::vector<Rule> rules_;
   bool prepared_ = false;
   int filling_ = 0;

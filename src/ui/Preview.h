@@ -97,6 +97,7 @@ class TZelkPreviewImage : public QWidget {
   std::function<void(const PreviewMouse&)> OnPress, OnMove, OnRelease, OnClick, OnDoubleClick;
 
   QSize sizeHint() const override { return {400, 400}; }
+  QSize minimumSizeHint() const override { return {200, 150}; }
 
  protected:
   void paintEvent(QPaintEvent* event) override;

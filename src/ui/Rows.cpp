@@ -81,6 +81,7 @@ Rows Rows::Column() {
   }
   auto* column = new QWidget;
   columns->addWidget(column);
+  form_->columns_.push_back(column);
   Rows rows(*form_, column);
   rows.grid_->setContentsMargins({});
   return rows;

@@ -157,6 +157,31 @@ TEST(Form, OpensWhereItWasClosed) {
   EXPECT_TRUE(QRect(0, 0, 800, 800).contains(back.center()));
 }
 
+class THighFm : public TForm {
+ public:
+  THighFm() : TForm("High") {
+    View = Column().Fill("View", new QLabel);
+    Rows rows = Column();
+    for (int i = 0; i < 60; ++i) Last = rows.Whole("Row", "Row", i);
+    Buttons(OK);
+  }
+  QLabel* View;
+  TZelkSpinEdit* Last;
+};
+
+TEST(Form, ScrollsTheRowsThatTheScreenCanNotHoldBesideAPicture) {
+  ToolRun run;
+  run.Do([] { OpenBeside<THighFm>(); });
+  run.Do([] {
+    const THighFm& form = *FindForm<THighFm>();
+    EXPECT_LE(form.height(), form.screen()->availableSize().height());
+    EXPECT_EQ(form.View->visibleRegion(), form.View->rect());
+    EXPECT_TRUE(form.Last->visibleRegion().isEmpty());
+    form.Last->setFocus();
+    EXPECT_FALSE(form.Last->visibleRegion().isEmpty());
+  });
+}
+
 TEST(Form, RulesHoldAtAllTimes) {
   const ScratchFolder scratch;
   InWindowsThread([] {
