@@ -1,8 +1,6 @@
 #include "desk/Icons.h"
 
-#include <QPainter>
-#include <QPixmap>
-#include <QSvgRenderer>
+#include "ui/ToolIcon.h"
 
 namespace {
 
@@ -24,7 +22,7 @@ const char* DrawingOf(DeskIcon icon) {
       return "<path d='M6.5 3.5v15l4-3.5 2.5 5.5 2.5-1.200-2.5-5.300h5z'/>";
     case DeskIcon::kNodes:
       return "<path d='M5.5 18c0-8 4-12 12.5-12'/>"
-             "<path d='M3.5 16h4v4h-4zM16 4h4v4h-4z' fill='COLOR'/>";
+             "<path d='M3.5 16h4v4h-4zM16 4h4v4h-4z' fill='currentColor'/>";
     case DeskIcon::kZoomIn:
       return "<circle cx='10.5' cy='10.5' r='6'/><path d='M15 15l5 5M8 10.5h5M10.5 8v5'/>";
     case DeskIcon::kZoomOut:
@@ -38,20 +36,9 @@ const char* DrawingOf(DeskIcon icon) {
 
 }  // namespace
 
-QIcon IconOf(DeskIcon icon, const QColor& color) {
-  QString svg = QString(
-                    "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24'>"
-                    "<g fill='none' stroke='COLOR' stroke-width='1.5' stroke-linejoin='round'"
-                    " stroke-linecap='round'>%1</g></svg>")
-                    .arg(DrawingOf(icon));
-  QSvgRenderer renderer(svg.replace("COLOR", color.name()).toUtf8());
-  QIcon result;
-  for (const int side : {24, 36, 48, 72}) {
-    QPixmap picture(side, side);
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    renderer.render(&painter);
-    result.addPixmap(picture);
-  }
-  return result;
+QIcon IconOf(DeskIcon icon) {
+  return SvgIcon(QByteArray("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24'>"
+                            "<g fill='none' stroke='currentColor' stroke-width='1.5'"
+                            " stroke-linejoin='round' stroke-linecap='round'>") +
+                 DrawingOf(icon) + "</g></svg>");
 }

@@ -1,9 +1,8 @@
-// The desk's own line icons, in the colour of the window's text.
+// The desk's own line icons.
 #pragma once
 
-#include <QColor>
 #include <QIcon>
 
 enum class DeskIcon { kOpen, kSave, kUndo, kRedo, kShapes, kNodes, kZoomIn, kZoomOut, kPage };
 
-QIcon IconOf(DeskIcon icon, const QColor& color);
+QIcon IconOf(DeskIcon icon);

@@ -6,14 +6,18 @@
 #include <QElapsedTimer>
 #include <QMenuBar>
 #include <QStatusBar>
+#include <QToolButton>
 
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "desk/Icons.h"
 #include "desk/InMillimetres.h"
 #include "desk/PlugIn.h"
 #include "host/Desk.h"
 #include "host/DocumentJob.h"
 #include "ui/Form.h"
+#include "ui/Text.h"
+#include "ui/ToolIcon.h"
 
 namespace fs = std::filesystem;
 
@@ -22,7 +26,7 @@ namespace {
 constexpr char kReadable[] = "Drawings (*.svg, *.cdr, *.cmx)|*.svg;*.cdr;*.cmx";
 constexpr char kWritable[] = "SVG drawings (*.svg)|*.svg";
 
-QString Fixed(double value) { return QString::fromStdString(FixedText(value, 2)); }
+QString Fixed(double value) { return FromUtf8(FixedText(value, 2)); }
 
 QLabel* AddText(QStatusBar* bar, const char* name, int stretch = 0) {
   auto* label = new QLabel;
@@ -34,7 +38,7 @@ QLabel* AddText(QStatusBar* bar, const char* name, int stretch = 0) {
 
 // "Undo Move", or "Undo" when there is nothing to undo.
 void ShowStep(QAction* action, const QString& verb, const std::optional<std::string>& step) {
-  const QString text = step ? verb + ' ' + QString::fromStdString(*step) : verb;
+  const QString text = step ? verb + ' ' + FromUtf8(*step) : verb;
   action->setText(text);
   action->setEnabled(step.has_value());
   const QString key = action->shortcut().toString(QKeySequence::NativeText);
@@ -43,14 +47,16 @@ void ShowStep(QAction* action, const QString& verb, const std::optional<std::str
 
 QString Description(const IVGShape& shape) {
   const std::string name = shape.Name();
-  return QString::fromStdString((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name());
+  return FromUtf8((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name());
 }
 
 }  // namespace
 
-MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
+MainWindow::MainWindow()
+    : view_(new PageView(this)), pages_(new QTabBar), toolBar_(addToolBar("Tools")) {
   setObjectName("MainWindow");
   setWindowTitle("Zelk");
+  setWindowIcon(ToolIcon(0));
   auto* middle = new QWidget;
   auto* rows = new QVBoxLayout(middle);
   rows->setContentsMargins(0, 0, 0, 0);
@@ -66,10 +72,13 @@ MainWindow::MainWindow() : view_(new PageView(this)), pages_(new QTabBar) {
     ActiveDocument().Pages()(index + 1).Activate();
   });
 
-  MakeMenus();
-  MakeToolBar();
+  toolBar_->setMovable(false);
+  toolBar_->setIconSize(QSize(24, 24));
+  MakeFileMenu();
+  MakeEditMenu();
+  MakeViewMenu();
+  MakeZelkMenu();
   MakeStatusBar();
-  ShowIcons();
   resize(1100, 760);
 
   view_->onDrawingShown = [this] {
@@ -112,35 +121,51 @@ Answer MainWindow::AskFor(Answer (PageView::*wait)()) {
 // ---- Commands ----------------------------------------------------------------------------------
 
 QAction* MainWindow::AddAction(QMenu* menu, const QString& text, const QList<QKeySequence>& keys,
-                               const std::function<void()>& work) {
+                               const std::function<void()>& work, const QIcon& icon) {
   QAction* action = menu->addAction(text, this, work);
   action->setShortcuts(keys);
+  action->setIcon(icon);
+  if (!icon.isNull()) toolBar_->addAction(action);
   return action;
 }
 
-void MainWindow::MakeMenus() {
-  QMenu* file = menuBar()->addMenu("&File");
-  AddAction(file, "&New", {QKeySequence::New}, [this] { NewDrawing(); });
-  QAction* open = AddAction(file, "&Open...", {QKeySequence::Open}, [this] { AskAndOpen(); });
-  save_ = AddAction(file, "&Save", {QKeySequence::Save}, [this] { Save(); });
-  AddAction(file, "Save &as...", {QKeySequence("Ctrl+Shift+S")}, [this] { SaveAs(); });
-  file->addSeparator();
-  AddAction(file, "&Quit", {QKeySequence("Ctrl+Q")}, [this] { close(); });
+void MainWindow::MakeFileMenu() {
+  QMenu* menu = menuBar()->addMenu("&File");
+  AddAction(menu, "&New", {QKeySequence::New}, [this] { NewDrawing(); });
+  AddAction(
+      menu, "&Open...", {QKeySequence::Open}, [this] { AskAndOpen(); }, IconOf(DeskIcon::kOpen));
+  save_ = AddAction(
+      menu, "&Save", {QKeySequence::Save}, [this] { Save(); }, IconOf(DeskIcon::kSave));
+  AddAction(menu, "Save &as...", {QKeySequence("Ctrl+Shift+S")}, [this] { SaveAs(); });
+  menu->addSeparator();
+  AddAction(menu, "&Quit", {QKeySequence("Ctrl+Q")}, [this] { close(); });
+}
 
-  QMenu* edit = menuBar()->addMenu("&Edit");
-  undo_ = AddAction(edit, "Undo", {QKeySequence("Ctrl+Z")}, [] { desk::Undo(); });
-  redo_ = AddAction(edit, "Redo", {QKeySequence("Ctrl+Shift+Z"), QKeySequence("Ctrl+Y")},
-                    [] { desk::Redo(); });
-  edit->addSeparator();
-  delete_ = AddAction(edit, "&Delete", {QKeySequence::Delete, QKeySequence("Backspace")},
+void MainWindow::MakeEditMenu() {
+  QMenu* menu = menuBar()->addMenu("&Edit");
+  toolBar_->addSeparator();
+  undo_ = AddAction(
+      menu, "Undo", {QKeySequence("Ctrl+Z")}, [] { desk::Undo(); }, IconOf(DeskIcon::kUndo));
+  redo_ = AddAction(
+      menu, "Redo", {QKeySequence("Ctrl+Shift+Z"), QKeySequence("Ctrl+Y")}, [] { desk::Redo(); },
+      IconOf(DeskIcon::kRedo));
+  menu->addSeparator();
+  delete_ = AddAction(menu, "&Delete", {QKeySequence::Delete, QKeySequence("Backspace")},
                       [this] { DeleteSelection(); });
-  AddAction(edit, "Select &all", {QKeySequence::SelectAll}, [this] { SelectAll(); });
-  edit->addSeparator();
+  AddAction(menu, "Select &all", {QKeySequence::SelectAll}, [this] { SelectAll(); });
+  menu->addSeparator();
+  AddPointers(menu);
+}
+
+void MainWindow::AddPointers(QMenu* menu) {
+  toolBar_->addSeparator();
+  shapes_ = AddAction(
+      menu, "Select s&hapes", {QKeySequence("F9")},
+      [this] { view_->SetPointer(PageView::Pointer::kShapes); }, IconOf(DeskIcon::kShapes));
+  nodes_ = AddAction(
+      menu, "Select n&odes", {QKeySequence("F10")},
+      [this] { view_->SetPointer(PageView::Pointer::kNodes); }, IconOf(DeskIcon::kNodes));
   auto* pointers = new QActionGroup(this);
-  shapes_ = AddAction(edit, "Select s&hapes", {QKeySequence("F9")},
-                      [this] { view_->SetPointer(PageView::Pointer::kShapes); });
-  nodes_ = AddAction(edit, "Select n&odes", {QKeySequence("F10")},
-                     [this] { view_->SetPointer(PageView::Pointer::kNodes); });
   for (QAction* pointer : {shapes_, nodes_}) {
     pointer->setCheckable(true);
     pointers->addAction(pointer);
@@ -150,36 +175,32 @@ void MainWindow::MakeMenus() {
     const bool shapes = view_->CurrentPointer() == PageView::Pointer::kShapes;
     (shapes ? shapes_ : nodes_)->setChecked(true);
   };
-
-  QMenu* view = menuBar()->addMenu("&View");
-  QAction* zoomIn = AddAction(view, "Zoom &in",
-                              {QKeySequence("Ctrl++"), QKeySequence("Ctrl+="), QKeySequence("+")},
-                              [this] { view_->ZoomBy(1.5); });
-  QAction* zoomOut = AddAction(view, "Zoom &out", {QKeySequence("Ctrl+-"), QKeySequence("-")},
-                               [this] { view_->ZoomBy(1 / 1.5); });
-  QAction* page = AddAction(view, "Whole &page", {QKeySequence("Ctrl+0"), QKeySequence("F4")},
-                            [this] { view_->ShowWholePage(); });
-  zoomToSelection_ =
-      AddAction(view, "&Selection", {QKeySequence("Shift+F4")}, [this] { view_->ShowSelection(); });
-
-  QMenu* zelk = menuBar()->addMenu("&Zelk");
-  AddAction(zelk, "&Toolbar", {QKeySequence("F2")}, [] { StartTool(-1); });
-
-  icons_ = {{open, DeskIcon::kOpen},       {save_, DeskIcon::kSave},     {undo_, DeskIcon::kUndo},
-            {redo_, DeskIcon::kRedo},      {shapes_, DeskIcon::kShapes}, {nodes_, DeskIcon::kNodes},
-            {zoomOut, DeskIcon::kZoomOut}, {zoomIn, DeskIcon::kZoomIn},  {page, DeskIcon::kPage}};
 }
 
-void MainWindow::MakeToolBar() {
-  toolBar_ = addToolBar("Tools");
-  toolBar_->setMovable(false);
-  toolBar_->setIconSize(QSize(24, 24));
-  for (const auto& [action, icon] : icons_) {
-    const bool startsGroup =
-        icon == DeskIcon::kUndo || icon == DeskIcon::kShapes || icon == DeskIcon::kZoomOut;
-    if (startsGroup) toolBar_->addSeparator();
-    toolBar_->addAction(action);
-  }
+void MainWindow::MakeViewMenu() {
+  QMenu* menu = menuBar()->addMenu("&View");
+  toolBar_->addSeparator();
+  AddAction(
+      menu, "Zoom &in", {QKeySequence("Ctrl++"), QKeySequence("Ctrl+="), QKeySequence("+")},
+      [this] { view_->ZoomBy(1.5); }, IconOf(DeskIcon::kZoomIn));
+  AddAction(
+      menu, "Zoom &out", {QKeySequence("Ctrl+-"), QKeySequence("-")},
+      [this] { view_->ZoomBy(1 / 1.5); }, IconOf(DeskIcon::kZoomOut));
+  AddAction(
+      menu, "Whole &page", {QKeySequence("Ctrl+0"), QKeySequence("F4")},
+      [this] { view_->ShowWholePage(); }, IconOf(DeskIcon::kPage));
+  zoomToSelection_ =
+      AddAction(menu, "&Selection", {QKeySequence("Shift+F4")}, [this] { view_->ShowSelection(); });
+}
+
+void MainWindow::MakeZelkMenu() {
+  QMenu* menu = menuBar()->addMenu("&Zelk");
+  toolBar_->addSeparator();
+  QAction* tools = AddAction(
+      menu, "&Toolbar", {QKeySequence("F2")}, [] { StartTool(-1); }, ToolIcon(0));
+  tools->setIconText("Zelk");
+  auto* button = qobject_cast<QToolButton*>(toolBar_->widgetForAction(tools));
+  button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
 }
 
 void MainWindow::MakeStatusBar() {
@@ -194,16 +215,6 @@ void MainWindow::MakeStatusBar() {
     const double inTrueSize = view_->PixelsPerMillimetre() * 25.4 / view_->logicalDpiX();
     zoom_->setText(QString::number(inTrueSize * 100, 'f', inTrueSize < 0.1 ? 1 : 0) + " %");
   };
-}
-
-void MainWindow::ShowIcons() {
-  const QColor color = palette().color(QPalette::WindowText);
-  for (const auto& [action, icon] : icons_) action->setIcon(IconOf(icon, color));
-}
-
-void MainWindow::changeEvent(QEvent* event) {
-  if (event->type() == QEvent::PaletteChange) ShowIcons();
-  QMainWindow::changeEvent(event);
 }
 
 // ---- Files -------------------------------------------------------------------------------------
@@ -304,7 +315,7 @@ void MainWindow::Refresh() {
 }
 
 void MainWindow::ShowTitle() {
-  const QString name = file_.empty() ? "New drawing" : QString::fromStdString(file_.filename());
+  const QString name = file_.empty() ? "New drawing" : FromUtf8(file_.filename().string());
   setWindowTitle(name + "[*] - Zelk");
   setWindowModified(desk::Unsaved());
 }

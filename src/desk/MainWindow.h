@@ -8,7 +8,6 @@
 #include <QToolBar>
 #include <filesystem>
 
-#include "desk/Icons.h"
 #include "desk/PageView.h"
 
 class MainWindow : public QMainWindow {
@@ -27,15 +26,17 @@ class MainWindow : public QMainWindow {
 
  protected:
   void closeEvent(QCloseEvent* event) override;
-  void changeEvent(QEvent* event) override;
 
  private:
-  void MakeMenus();
   QAction* AddAction(QMenu* menu, const QString& text, const QList<QKeySequence>& keys,
-                     const std::function<void()>& work);
-  void MakeToolBar();
+                     const std::function<void()>& work,
+                     const QIcon& icon = {});  // with one it stands on the tool bar too
+  void MakeFileMenu();
+  void MakeEditMenu();
+  void AddPointers(QMenu* menu);
+  void MakeViewMenu();
+  void MakeZelkMenu();
   void MakeStatusBar();
-  void ShowIcons();
 
   template <class Answer>
   Answer AskFor(Answer (PageView::*wait)());  // for a tool
@@ -56,7 +57,7 @@ class MainWindow : public QMainWindow {
 
   PageView* view_;
   QTabBar* pages_;
-  QToolBar* toolBar_ = nullptr;
+  QToolBar* toolBar_;
   QLabel* mouse_;
   QLabel* selectionText_;
   QLabel* zoom_;
@@ -67,6 +68,5 @@ class MainWindow : public QMainWindow {
   QAction* shapes_ = nullptr;
   QAction* nodes_ = nullptr;
   QAction* zoomToSelection_ = nullptr;
-  std::vector<std::pair<QAction*, DeskIcon>> icons_;
   std::filesystem::path file_;  // empty: not saved yet
 };

@@ -16,14 +16,11 @@
 #include "host/Desk.h"
 #include "host/HostTest.h"
 #include "ui/Form.h"
+#include "ui/Text.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-
-QString Text(std::string_view text) {
-  return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
 
 QWidget& NeedWindow() {
   QWidget* window = FrontWindow();
@@ -143,15 +140,17 @@ void ToolRun::Tool(int id, int subIndex) {
 }
 
 void ToolRun::Set(std::string_view control, std::string_view value) {
-  Do([control = Text(control), value = Text(value)] { SetControl(NeedWindow(), control, value); });
+  Do([control = FromUtf8(control), value = FromUtf8(value)] {
+    SetControl(NeedWindow(), control, value);
+  });
 }
 
 void ToolRun::Press(std::string_view control) {
-  Do([control = Text(control)] { PressControl(NeedWindow(), control); });
+  Do([control = FromUtf8(control)] { PressControl(NeedWindow(), control); });
 }
 
 void ToolRun::Key(std::string_view key) {
-  Do([key = Text(key)] {
+  Do([key = FromUtf8(key)] {
     NeedWindow();
     PressKey(key);
   });
@@ -159,7 +158,7 @@ void ToolRun::Key(std::string_view key) {
 
 std::string ToolRun::Get(std::string_view control) {
   std::string value;
-  Do([&] { value = ControlValue(NeedWindow(), Text(control)).toStdString(); });
+  Do([&] { value = ControlValue(NeedWindow(), FromUtf8(control)).toStdString(); });
   return value;
 }
 
@@ -179,7 +178,7 @@ std::string ToolRun::Window() {
 
 void ToolRun::Shot(const fs::path& picture) {
   Do([&] {
-    if (!NeedWindow().grab().save(QString::fromStdString(picture.string()))) {
+    if (!NeedWindow().grab().save(FromUtf8(picture.string()))) {
       throw StepError("The picture can't be written: " + picture.string());
     }
   });

@@ -5,9 +5,9 @@
 #include <QToolButton>
 #include <cmath>
 
-#include "base/Translate.h"
 #include "model/Flatten.h"
 #include "ui/Form.h"
+#include "ui/Text.h"
 
 namespace {
 
@@ -95,7 +95,7 @@ void TZelkPreviewImage::MakeZoomPanel() {
   const auto add = [&](const char* text, std::string_view tip, std::function<void()> press) {
     auto* button = new QToolButton;
     button->setText(text);
-    button->setToolTip(QString::fromStdString(TranslateText(tip)));
+    button->setToolTip(Translated(tip));
     button->setFocusPolicy(Qt::NoFocus);
     connect(button, &QToolButton::clicked, this, std::move(press));
     buttons->addWidget(button);

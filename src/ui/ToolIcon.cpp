@@ -12,9 +12,9 @@
 namespace {
 
 // Sharp at every size, and readable also after the user has changed from light to dark.
-class ToolPicture : public QIconEngine {
+class SvgPicture : public QIconEngine {
  public:
-  explicit ToolPicture(QByteArray svg) : svg_(std::move(svg)) {}
+  explicit SvgPicture(QByteArray svg) : svg_(std::move(svg)) {}
 
   void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
     QByteArray svg = svg_;
@@ -32,7 +32,7 @@ class ToolPicture : public QIconEngine {
     return picture;
   }
 
-  QIconEngine* clone() const override { return new ToolPicture(*this); }
+  QIconEngine* clone() const override { return new SvgPicture(*this); }
 
  private:
   QByteArray svg_;
@@ -40,7 +40,7 @@ class ToolPicture : public QIconEngine {
 
 QIcon Load(const QString& name) {
   QFile file(name);
-  return file.open(QIODevice::ReadOnly) ? QIcon(new ToolPicture(file.readAll())) : QIcon();
+  return file.open(QIODevice::ReadOnly) ? SvgIcon(file.readAll()) : QIcon();
 }
 
 }  // namespace
@@ -49,5 +49,7 @@ QIcon ToolIcon(int tool, int subIndex) {
   const QString name = ":/tools/" + QString::number(tool);
   return Load(subIndex > 0 ? name + '-' + QString::number(subIndex) : name);
 }
+
+QIcon SvgIcon(const QByteArray& svg) { return QIcon(new SvgPicture(svg)); }
 
 QIcon Picture(std::string_view item) { return Load(":/items/" + FromUtf8(item)); }

@@ -1,6 +1,7 @@
 // The tools' pictures: black is what the user has drawn, orange what the tool does with it.
 #pragma once
 
+#include <QByteArray>
 #include <QIcon>
 #include <string_view>
 
@@ -8,3 +9,6 @@
 QIcon ToolIcon(int tool, int subIndex = -1);
 
 QIcon Picture(std::string_view item);  // of a list, by its English text
+
+// Any other drawing. What is "currentColor" in it has the colour of texts, also in a dark window.
+QIcon SvgIcon(const QByteArray& svg);
