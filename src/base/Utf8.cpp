@@ -71,6 +71,17 @@ std::string_view Trim(std::string_view text) {
   return text;
 }
 
+std::vector<std::string> SplitText(std::string_view text, char separator) {
+  std::vector<std::string> parts(1);
+  for (const char c : text) {
+    if (c == separator)
+      parts.emplace_back();
+    else
+      parts.back() += c;
+  }
+  return parts;
+}
+
 bool SameName(std::string_view a, std::string_view b) {
   while (!a.empty() && !b.empty()) {
     if (TakeFolded(a) != TakeFolded(b)) return false;

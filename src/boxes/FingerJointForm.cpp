@@ -14,8 +14,8 @@ class TFingerJointFm : public TForm {
     AddLid(settings.Page(pages, "Additional").Group("Lid options"));
     AddOptions(settings.Group("Options"));
     Action("ButtonApply", "Apply", [this] { Apply(); });
-    Buttons(OK, Cancel);
-    ButtonOK = findChild<QPushButton*>(OK.name);
+    ButtonOK = AddButton(OK);
+    Buttons(Cancel);
   }
 
   void Loaded() override { ButtonOK->hide(); }  // until there is something to draw

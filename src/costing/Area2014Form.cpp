@@ -10,7 +10,8 @@ class TArea2014Fm : public TForm {
  public:
   explicit TArea2014Fm(const AreaValues& areas)
       : TForm("Area", {.keepsPlace = true}), areas_(areas) {
-    auto* rows = new QGridLayout(Group("Area").Add("PList", {}, new QWidget));
+    auto group = Group("Area");
+    auto* rows = new QGridLayout(group.Add("PList", {}, new QWidget));
     rows->setContentsMargins({});
     rows->setColumnMinimumWidth(2, Scaled(100));  // keeps the window's width in every unit
     QFont bold;
@@ -28,12 +29,12 @@ class TArea2014Fm : public TForm {
       rows->addWidget(value, row, 2, Qt::AlignRight);
       values_.push_back(value);
     }
-    ecUnits = Units("ecUnits", {"mm", "M", "inch", "dm", "cm", "feet"}, 0);
+    ecUnits = group.Units("ecUnits", {"mm", "M", "inch", "dm", "cm", "feet"}, 0);
     Action("Button2", "Update", [this] {
       TZelkShapes shapes;
       LoadSelectionViaCMXWithWaitWindow(shapes);
       areas_ = CalculateAreas(shapes);
-      ValuesChanged();
+      FollowValues();
     });
     Buttons(Close.Named("Button1"));
   }

@@ -39,7 +39,7 @@ class TPerimeter2014Fm : public TForm {
     Label5->setSizePolicy(keepsRoom);
     Action("Button2", "Update", [this] {
       paths_ = ReadPaths().value_or(PathTotal());
-      Filling([this] { ValuesChanged(); });
+      FollowValues();
     });
     Buttons(Close.Named("Button1"));
   }

@@ -27,10 +27,6 @@ std::array<Corner, 4> CornersOf(const TRectDbl& box) {
            {{box.Right, box.Bottom}, {1, -1}}}};
 }
 
-TRectDbl Widened(const TRectDbl& box, double margin) {
-  return {box.Left - margin, box.Top + margin, box.Right + margin, box.Bottom - margin};
-}
-
 IVGColor PrintersBlack() { return IVGColor::Cmyk(0, 0, 0, 100); }
 
 TZelkOneCurve Line(const TNodeSimpleArr& nodes) {

@@ -8,6 +8,7 @@
 
 #include "base/Numbers.h"
 #include "base/Paths.h"
+#include "base/Utf8.h"
 #include "desk/BesideWindows.h"
 #include "desk/MainWindow.h"
 #include "desk/ToolRun.h"
@@ -39,14 +40,13 @@ int Whole(const std::string& text) {
   return *number;
 }
 
-std::vector<double> Numbers(std::string text, std::size_t count) {
+std::vector<double> Numbers(std::string_view text, std::size_t count) {
+  const std::vector<std::string> parts = SplitText(text, ',');
   std::vector<double> numbers;
-  for (text += ','; !text.empty(); text.erase(0, text.find(',') + 1)) {
-    const std::optional<double> number = ReadNumber(text.substr(0, text.find(',')));
-    if (!number) break;
-    numbers.push_back(*number);
+  for (const std::string& part : parts) {
+    if (const std::optional<double> number = ReadNumber(part)) numbers.push_back(*number);
   }
-  if (numbers.size() != count || !text.empty()) {
+  if (numbers.size() != count || parts.size() != count) {
     throw StepError("It takes " + std::to_string(count) + " numbers with commas between.");
   }
   return numbers;

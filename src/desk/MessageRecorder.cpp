@@ -1,10 +1,13 @@
 #include "desk/MessageRecorder.h"
 
-#include <cstdio>
+#include <QColor>
 #include <filesystem>
 
+#include "base/Utf8.h"
 #include "desk/BesideWindows.h"
 #include "desk/ToolRun.h"
+#include "model/Colour.h"
+#include "ui/Text.h"
 
 namespace fs = std::filesystem;
 
@@ -46,12 +49,9 @@ std::string_view KindName(MessageKind kind) {
 }
 
 std::optional<int> ReadColour(std::string_view text) {
-  unsigned red = 0, green = 0, blue = 0;
-  if (text.size() != 7 ||
-      std::sscanf(std::string(text).c_str(), "#%2x%2x%2x", &red, &green, &blue) != 3) {
-    return std::nullopt;
-  }
-  return static_cast<int>(red + 256 * green + 65536 * blue);
+  const QColor colour(FromUtf8(text));
+  if (!colour.isValid()) return std::nullopt;
+  return PackColour({colour.red(), colour.green(), colour.blue()});
 }
 
 // Thrown inside the tool that asks, it would look like a fault of that tool.
@@ -143,16 +143,4 @@ std::optional<int> MessageRecorder::AnswerColour(int present) {
   const std::optional<int> colour = ReadColour(answer);
   if (!colour) Misfit(answer, "colour");
   return colour;
-}
-
-std::vector<std::string> SplitText(std::string_view text, char separator) {
-  std::vector<std::string> parts(1);
-  for (const char letter : text) {
-    if (letter == separator) {
-      parts.emplace_back();
-    } else {
-      parts.back() += letter;
-    }
-  }
-  return parts;
 }

@@ -36,5 +36,3 @@ class MessageRecorder {
   std::deque<std::string> answers_;
   std::vector<std::string> messages_;
 };
-
-std::vector<std::string> SplitText(std::string_view text, char separator);

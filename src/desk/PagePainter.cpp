@@ -21,8 +21,7 @@ TRectDbl PaintedBox(const desk::PaintedShape& shape) {
   if (shape.outline.type == VGOutlineType::None) return shape.box;
   const bool pointed = shape.outline.join == VGJoin::Mitre;
   const double reach = shape.outline.width / 2 * (pointed ? kMitreLimit : 1);
-  return {shape.box.Left - reach, shape.box.Top + reach, shape.box.Right + reach,
-          shape.box.Bottom - reach};
+  return Widened(shape.box, reach);
 }
 
 QRectF PageRect(const TRectDbl& box) { return {box.Left, box.Bottom, box.Width(), box.Height()}; }

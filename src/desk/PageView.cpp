@@ -19,10 +19,8 @@ constexpr double kPickDistance = 4;  // pixels
 constexpr int kMostOutlineNodes = 5000;
 constexpr double kMarginOfPage = 24;
 
-bool Contains(const TRectDbl& frame, TNodeSimple point) { return PointInRect(point, frame); }
-
 TRectDbl Around(TNodeSimple point, double distance) {
-  return {point.X - distance, point.Y + distance, point.X + distance, point.Y - distance};
+  return Widened(MakeRect(point, point), distance);
 }
 
 // Small corners round the selection: a whole frame would look like one more shape.
@@ -281,7 +279,7 @@ void PageView::SelectNodesIn(const TRectDbl& frame, bool add) {
   for (const CurvePath& path : selection_.nodes->paths) {
     for (const CurveNode& node : path.nodes) {
       ++number;
-      const bool inside = Contains(frame, node.position);
+      const bool inside = PointInRect(node.position, frame);
       hit = hit || inside;
       if (add ? node.selected != inside : inside) selected.push_back(number);
     }

@@ -8,6 +8,7 @@
 
 #include "base/Message.h"
 #include "base/Paths.h"
+#include "base/Utf8.h"
 #include "desk/BesideWindows.h"
 #include "desk/Controls.h"
 #include "desk/MessageRecorder.h"

@@ -96,6 +96,9 @@ inline bool RectsOverlap(const TRectDbl& a, const TRectDbl& b, double margin = 0
 inline bool PointInRect(TNodeSimple point, const TRectDbl& box) {  // edges included
   return box.Left <= point.X && point.X <= box.Right && box.Bottom <= point.Y && point.Y <= box.Top;
 }
+inline TRectDbl Widened(const TRectDbl& box, double margin) {  // on every side
+  return {box.Left - margin, box.Top + margin, box.Right + margin, box.Bottom - margin};
+}
 inline TRectDbl MakeRect(TNodeSimple corner, TNodeSimple opposite) {
   TRectDbl box{corner.X, corner.Y, corner.X, corner.Y};
   box.Grow(opposite);

@@ -108,8 +108,7 @@ TZelkAboutFm::TZelkAboutFm() : TForm("About", {.saveOn = SaveOn::kNever}) {
   AddContacts();
   if (HasPublisher()) {
     constexpr auto kLeft = QDialogButtonBox::ResetRole;
-    Buttons(FormButton{"UpdatesButton", "Check for updates", kLeft});
-    On(findChild<QPushButton*>("UpdatesButton"), CheckAsAsked);
+    On(AddButton({"UpdatesButton", "Check for updates", kLeft}), CheckAsAsked);
   }
   Buttons(OK.Named("Button1"));
 }

@@ -8,6 +8,7 @@
 
 #include "base/Message.h"
 #include "base/ToolNames.h"
+#include "model/Colour.h"
 #include "ui/Form.h"
 #include "ui/Text.h"
 
@@ -127,10 +128,11 @@ std::optional<std::string> ChooseSaveFile(const FileQuestion& question) {
 }
 
 std::optional<int> ChooseColour(int packed) {
-  const QColor present(packed & 255, packed >> 8 & 255, packed >> 16 & 255);
-  const QColor colour = QColorDialog::getColor(present, FrontOwner(), kTitle);
+  const Rgb present = UnpackColour(packed);
+  const QColor colour =
+      QColorDialog::getColor({present.red, present.green, present.blue}, FrontOwner(), kTitle);
   if (!colour.isValid()) return std::nullopt;
-  return colour.red() + 256 * colour.green() + 65536 * colour.blue();
+  return PackColour({colour.red(), colour.green(), colour.blue()});
 }
 
 }  // namespace

@@ -82,6 +82,7 @@ class TForm : public QDialog, public Rows {
   // what follows from the values, such as other fields or a preview. What it writes to controls
   // calls no handlers.
   virtual void ValuesChanged() {}
+  void FollowValues();  // calls it when something else has changed on which they depend
   // Called whenever stored values stand in the controls: at every opening, after the choice of a
   // preset.
   virtual void Loaded() {}
@@ -92,6 +93,7 @@ class TForm : public QDialog, public Rows {
   static constexpr FormButton OK{"ButtonOK", "OK", QDialogButtonBox::AcceptRole};
   static constexpr FormButton Cancel{"ButtonCancel", "Cancel", QDialogButtonBox::RejectRole};
   static constexpr FormButton Close{"ButtonClose", "Close", QDialogButtonBox::RejectRole};
+  QPushButton* AddButton(const FormButton& button);
   template <class... Button>
   void Buttons(const Button&... buttons) {
     (AddButton(buttons), ...);
@@ -141,7 +143,6 @@ class TForm : public QDialog, public Rows {
     std::function<bool()> holds;
   };
 
-  QPushButton* AddButton(const FormButton& button);
   void AddRule(const Controls& controls, bool shows, std::function<bool()> holds);
   std::function<bool()> Ticked(QAbstractButton* button, bool ticked);
   std::function<bool()> Chosen(QComboBox* list, std::vector<int> items);
@@ -150,7 +151,6 @@ class TForm : public QDialog, public Rows {
   void TakeSize();
   void LetScroll(int tooHigh);
   void ValuesLoaded();
-  void FollowValues();
   void AskToStop();
   void KeepFolder(const char* name, const std::filesystem::path& file);
 

@@ -20,10 +20,6 @@ constexpr std::size_t kPieceNodes = 3 * 500;
 QColor ColorOf(Rgb color) { return {color.red, color.green, color.blue}; }
 QPointF PointOf(TNodeSimple node) { return {node.X, node.Y}; }
 
-TRectDbl Widened(const TRectDbl& box, double margin) {
-  return {box.Left - margin, box.Top + margin, box.Right + margin, box.Bottom - margin};
-}
-
 // Where the lines lie that make a wider one.
 std::vector<QPointF> BrushOf(int width) {
   std::vector<QPointF> brush;
