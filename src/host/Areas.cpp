@@ -192,10 +192,9 @@ void AddClosedPaths(const CurveData& curve, int owner, std::vector<OwnedPath>& p
   }
 }
 
-CurveData InOrder(std::vector<Result> results, std::uint32_t lastId) {
+CurveData InOrder(std::vector<Result> results) {
   std::ranges::stable_sort(results, {}, &Result::order);
   CurveData curve;
-  curve.lastId = lastId;
   for (Result& result : results) {
     if (result.path.id != 0) {
       curve.paths.push_back(std::move(result.path));
@@ -215,7 +214,7 @@ CurveData CutBy(const CurveData& subject, std::span<const CurveData* const> area
   std::vector<Result> results;
   Combine(paths, cover, results);
   CutLines(subject, areas, cover == Cover::Intersection, results);
-  return InOrder(std::move(results), subject.lastId);
+  return InOrder(std::move(results));
 }
 
 }  // namespace
@@ -244,5 +243,5 @@ CurveData Welded(std::span<const CurveData* const> areas) {
     }
   }
   Combine(paths, Cover::Union, results);
-  return InOrder(std::move(results), areas.empty() ? 0 : areas[0]->lastId);
+  return InOrder(std::move(results));
 }

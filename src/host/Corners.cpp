@@ -178,8 +178,7 @@ void SetEdges(CurvePath& path, const std::vector<Edge>& edges) {
   path.nodes = std::move(nodes);
 }
 
-void Apply(CurveData& curve, CurvePath& path, const std::vector<std::optional<Cut>>& cuts,
-           VGNodeType joint) {
+void Apply(CurvePath& path, const std::vector<std::optional<Cut>>& cuts, VGNodeType joint) {
   std::vector<Edge> edges;
   for (int i = 0; i < path.SegmentCount(); ++i) {
     const CurveNode& start = path.nodes[i];
@@ -203,7 +202,7 @@ void Apply(CurveData& curve, CurvePath& path, const std::vector<std::optional<Cu
         rest.segment.start = start.position;
         edges.push_back(rest);
       } else {
-        edges.push_back({part, curve.NewId(), first ? joint : VGNodeType::Smooth});
+        edges.push_back({part, NewPartId(), first ? joint : VGNodeType::Smooth});
       }
     }
   }
@@ -223,7 +222,7 @@ void CutCorners(CurveData& curve, std::span<const std::uint32_t> nodes, VGNodeTy
   }
   if (refused && !done) throw HostError("The corners are too large for the segments beside them.");
   for (std::size_t i = 0; i < cuts.size(); ++i) {
-    if (cuts[i].Any()) Apply(curve, curve.paths[i], cuts[i].cuts, joint);
+    if (cuts[i].Any()) Apply(curve.paths[i], cuts[i].cuts, joint);
   }
 }
 

@@ -5,6 +5,11 @@
 #include <cmath>
 #include <numbers>
 
+std::uint32_t NewPartId() {
+  static std::atomic<std::uint32_t> last = 0;
+  return ++last;
+}
+
 CurveData& Writable(CurveRef& curve) {
   if (curve.use_count() == 1) {
     // Another thread may just have let go of it: its reading comes before our writing.

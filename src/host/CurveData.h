@@ -15,12 +15,15 @@
 
 inline constexpr double kSameNode = 0.001;  // mm; nodes nearer than this become one
 
+// For a node or a path. None is given twice, so that a reference to a node that was undone never
+// comes to mean another one.
+std::uint32_t NewPartId();
+
 struct CurveNode {
   TNodeSimple position;
-  TNodeSimple in;   // the handle of the segment that arrives here
-  TNodeSimple out;  // the handle of the segment that leaves
-  std::uint32_t id =
-      0;  // names the node, and the segment that leaves it, for the life of the curve
+  TNodeSimple in;        // the handle of the segment that arrives here
+  TNodeSimple out;       // the handle of the segment that leaves
+  std::uint32_t id = 0;  // names the node, and the segment that leaves it, for good
   VGNodeType type = VGNodeType::Cusp;
   VGSegmentType segment = VGSegmentType::Line;  // of the segment that leaves
   bool selected = false;
@@ -45,9 +48,7 @@ struct CurvePath {
 
 struct CurveData {
   std::vector<CurvePath> paths;
-  std::uint32_t lastId = 0;  // of a path or node; the next one gets lastId + 1
 
-  std::uint32_t NewId() { return ++lastId; }
   friend bool operator==(const CurveData&, const CurveData&) = default;
 };
 

@@ -19,9 +19,7 @@ std::optional<int> IndexNear(const std::vector<Item>& items, std::uint32_t id, i
 }
 
 // A handle that no curve uses lies on its node.
-CurveNode NewNode(CurveData& curve, TNodeSimple position) {
-  return {position, position, position, curve.NewId()};
-}
+CurveNode NewNode(TNodeSimple position) { return {position, position, position, NewPartId()}; }
 
 void MakeLine(CurveNode& start, CurveNode& end) {
   start.segment = VGSegmentType::Line;
@@ -99,7 +97,7 @@ void OpenAt(CurvePath& path, int node) {
 // Moves the nodes from `first` on into a path of their own behind this one.
 void SplitOff(CurveData& curve, int path, int first) {
   CurvePath rest;
-  rest.id = curve.NewId();
+  rest.id = NewPartId();
   auto& nodes = curve.paths[path].nodes;
   rest.nodes.assign(nodes.begin() + first, nodes.end());
   nodes.resize(first);
@@ -159,8 +157,8 @@ std::optional<int> FindPath(const CurveData& curve, std::uint32_t id, int near) 
 
 int AddSubPath(CurveData& curve, TNodeSimple start) {
   CurvePath path;
-  path.id = curve.NewId();
-  path.nodes.push_back(NewNode(curve, start));
+  path.id = NewPartId();
+  path.nodes.push_back(NewNode(start));
   curve.paths.push_back(std::move(path));
   return static_cast<int>(curve.paths.size()) - 1;
 }
@@ -174,7 +172,7 @@ void Append(CurveData& curve, int path, TNodeSimple end, const Handles* handles,
   const TNodeSimple start = old.position;
   if (end == start && (!handles || (handles->in == start && handles->out == start))) return;
 
-  CurveNode node = NewNode(curve, end);
+  CurveNode node = NewNode(end);
   if (handles) {
     (atStart ? old.in : old.out) = handles->in;
     (atStart ? node.out : node.in) = handles->out;
@@ -219,8 +217,8 @@ void ReversePath(CurveData& curve, int path) { Reverse(curve.paths[path]); }
 void DeletePath(CurveData& curve, int path) { curve.paths.erase(curve.paths.begin() + path); }
 
 void AppendPath(CurveData& curve, CurvePath path) {
-  path.id = curve.NewId();
-  for (CurveNode& node : path.nodes) node.id = curve.NewId();
+  path.id = NewPartId();
+  for (CurveNode& node : path.nodes) node.id = NewPartId();
   curve.paths.push_back(std::move(path));
 }
 
@@ -248,7 +246,7 @@ std::uint32_t InsertNode(CurveData& curve, int path, int segment, double paramet
   if (LengthOf(first) < kSameNode) return start.id;
   if (LengthOf(second) < kSameNode) return end.id;
 
-  CurveNode node = NewNode(curve, second.start);
+  CurveNode node = NewNode(second.start);
   node.segment = start.segment;
   if (!whole.line) {
     node.type = VGNodeType::Smooth;
@@ -330,7 +328,7 @@ void BreakAtNode(CurveData& curve, NodePlace node) {
   if (IsOpenEnd(curve, node)) return;
   CurvePath& at = curve.paths[node.path];
   CurveNode arrival = at.nodes[node.node];  // the segment that leaves keeps its node
-  arrival.id = curve.NewId();
+  arrival.id = NewPartId();
   if (at.closed) {
     OpenAt(at, node.node);
     at.nodes.push_back(arrival);

@@ -21,8 +21,8 @@ CurveNode& PathBuilder::Last() {
   if (!open_) {
     const TNodeSimple start = map_(current_);
     CurvePath& path = curve_.paths.emplace_back();
-    path.id = curve_.NewId();
-    path.nodes.push_back({start, start, start, curve_.NewId()});
+    path.id = NewPartId();
+    path.nodes.push_back({start, start, start, NewPartId()});
     open_ = true;
   }
   return curve_.paths.back().nodes.back();
@@ -33,7 +33,7 @@ void PathBuilder::LineTo(TNodeSimple end) {
   current_ = end;
   const TNodeSimple point = map_(end);
   if (point == last.position) return;
-  curve_.paths.back().nodes.push_back({point, point, point, curve_.NewId()});
+  curve_.paths.back().nodes.push_back({point, point, point, NewPartId()});
 }
 
 void PathBuilder::CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimple end) {
@@ -43,7 +43,7 @@ void PathBuilder::CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimpl
   if (point == last.position && in == point && out == point) return;
   last.out = out;
   last.segment = VGSegmentType::Curve;
-  curve_.paths.back().nodes.push_back({point, in, point, curve_.NewId()});
+  curve_.paths.back().nodes.push_back({point, in, point, NewPartId()});
 }
 
 void PathBuilder::QuadraticTo(TNodeSimple control, TNodeSimple end) {

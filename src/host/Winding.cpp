@@ -52,13 +52,13 @@ class Windings {
   }
 
   // Holes stay with the path that they are cut out of.
-  std::vector<CurveData> Curves(std::uint32_t lastId) const {
+  std::vector<CurveData> Curves() const {
     std::vector<CurveData> curves;
     std::vector<std::size_t> curveOf(paths_.size());
     for (std::size_t i = 0; i < paths_.size(); ++i) {
       if (loops_[i].IsHole()) continue;
       curveOf[i] = curves.size();
-      curves.push_back({{paths_[i]}, lastId});
+      curves.push_back({{paths_[i]}});
     }
     for (std::size_t i = 0; i < paths_.size(); ++i) {
       if (!loops_[i].IsHole()) continue;
@@ -113,7 +113,7 @@ class Windings {
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
   if (curve.paths.size() > 1) {
     Windings windings(curve, work);
-    if (windings.Matter()) return windings.Curves(curve.lastId);
+    if (windings.Matter()) return windings.Curves();
   }
   std::vector<CurveData> one;
   one.push_back(std::move(curve));

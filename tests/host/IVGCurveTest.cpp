@@ -37,6 +37,18 @@ TEST_F(CurveReferences, NameOneObjectWhateverHappensAroundIt) {
   EXPECT_EQ(line.Length(), 10);
 }
 
+TEST_F(CurveReferences, NeverComeToMeanAnotherNode) {
+  const IVGShape shape = Create("M 0 0 L 8 0");
+  const IVGSegment line = shape.Curve().SubPaths()(1).Segments()(1);
+  const IVGNode undone = line.AddNode(0.25);
+  ActiveDocument().Undo(1);
+  line.AddNode(0.5);
+  EXPECT_THROW(undone.Position(), HostError);
+  const IVGNode replaced = shape.Curve().Nodes()(1);
+  shape.SetCurve(IVGCurve::Create(CurveOf("M 5 5 L 6 6")));
+  EXPECT_THROW(replaced.Position(), HostError);
+}
+
 TEST_F(CurveReferences, AShapeGoesWithItsLastPathAndComesBack) {
   const IVGShape shape = Create("M 0 0 L 5 0");
   const IVGShape group = IVGShapeRange({shape}).Group();
