@@ -36,7 +36,7 @@ struct Cut {
 using Cutter = std::function<std::optional<Cut>(const Corner&)>;
 
 std::optional<Spot> SpotAt(const Bezier& arm, double length) {
-  if (length > LengthOf(arm) + kSameNode) return std::nullopt;
+  if (!(length <= LengthOf(arm) + kSameNode)) return std::nullopt;
   const double parameter = ParameterAt(arm, length);
   if (arm.line) return Spot{parameter, length, arm.start + DirectionOf(arm, 0) * length};
   return Spot{parameter, length, PointOf(arm, parameter)};
@@ -46,11 +46,12 @@ Spot SpotOf(const Bezier& arm, double parameter) {
   return {parameter, LengthUpTo(arm, parameter), PointOf(arm, parameter)};
 }
 
-// The first parameter at which a value that starts below zero isn't any more.
+// The first parameter at which a value that starts below zero isn't any more. What is no number
+// counts as below.
 std::optional<double> FirstZero(const std::function<double(double)>& value) {
   constexpr int kSteps = 32;
   int step = 1;
-  while (step <= kSteps && value(step / double{kSteps}) < 0) ++step;
+  while (step <= kSteps && !(value(step / double{kSteps}) >= 0)) ++step;
   if (step > kSteps) return std::nullopt;
   double low = (step - 1) / double{kSteps}, high = step / double{kSteps};
   for (int i = 0; i < 45; ++i) {

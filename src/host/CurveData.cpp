@@ -20,6 +20,32 @@ CurveData& Writable(CurveRef& curve) {
   return const_cast<CurveData&>(*curve);
 }
 
+bool IsWithinReach(TNodeSimple point) {
+  return std::abs(point.X) < kFarthest && std::abs(point.Y) < kFarthest;
+}
+
+bool IsWithinReach(const CurveData& curve) {
+  for (const CurvePath& path : curve.paths) {
+    for (const CurveNode& node : path.nodes) {
+      if (!IsWithinReach(node.position) || !IsWithinReach(node.in) || !IsWithinReach(node.out)) {
+        return false;
+      }
+    }
+  }
+  return true;
+}
+
+namespace {
+
+void Require(bool isWithinReach) {
+  if (!isWithinReach) throw HostError("A point lies too far away to be drawn.");
+}
+
+}  // namespace
+
+void RequireWithinReach(TNodeSimple point) { Require(IsWithinReach(point)); }
+void RequireWithinReach(const CurveData& curve) { Require(IsWithinReach(curve)); }
+
 Bezier StraightLine(TNodeSimple start, TNodeSimple end) {
   const TNodeSimple third = (end - start) * (1.0 / 3);
   return {start, start + third, end - third, end, true};

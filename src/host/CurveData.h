@@ -56,6 +56,14 @@ struct CurveData {
 using CurveRef = std::shared_ptr<const CurveData>;
 CurveData& Writable(CurveRef& curve);  // copies the value first when somebody else holds it too
 
+// No point of a drawing lies farther out: beyond anything that a machine or a map could hold,
+// numbers only do harm.
+inline constexpr double kFarthest = 1e9;  // mm
+bool IsWithinReach(TNodeSimple point);
+bool IsWithinReach(const CurveData& curve);
+void RequireWithinReach(TNodeSimple point);  // throws HostError
+void RequireWithinReach(const CurveData& curve);
+
 // One segment taken out of its path. For a line the controls lie at a third and two thirds.
 struct Bezier {
   TNodeSimple start, control1, control2, end;

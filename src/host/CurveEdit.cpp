@@ -242,6 +242,8 @@ std::uint32_t InsertNode(CurveData& curve, int path, int segment, double paramet
   const Bezier whole = SegmentOf(at, segment);
   CurveNode& start = at.nodes[segment];
   CurveNode& end = at.nodes[(segment + 1) % at.nodes.size()];
+  if (!(parameter > 0)) return start.id;
+  if (parameter >= 1) return end.id;
   const Bezier first = PartOf(whole, 0, parameter), second = PartOf(whole, parameter, 1);
   if (LengthOf(first) < kSameNode) return start.id;
   if (LengthOf(second) < kSameNode) return end.id;
@@ -309,7 +311,7 @@ void MoveNodeTo(CurveData& curve, NodePlace node, TNodeSimple position) {
   if (at.nodes.size() <= 3) before = at;
   Shift(at.nodes[node.node], position);
   MergeWithNeighbours(at, node.node);
-  if (at.nodes.size() >= 2) return;
+  if (at.nodes.size() >= 2 || before->nodes.size() == 1) return;
   at = std::move(*before);
   throw HostError("A path can't shrink to a point.");
 }

@@ -533,8 +533,9 @@ double ToMillimetres(double value) { return value * DocumentUnit(); }
 double FromMillimetres(double value) { return value / DocumentUnit(); }
 
 TNodeSimple ToMillimetres(TNodeSimple point) {
-  const double unit = DocumentUnit();
-  return {point.X * unit, point.Y * unit};
+  point = point * DocumentUnit();
+  RequireWithinReach(point);
+  return point;
 }
 
 TNodeSimple FromMillimetres(TNodeSimple point) {

@@ -230,6 +230,6 @@ class Operation {
 // Between the document's unit and millimetres. Millimetres pass unchanged, bit for bit.
 double ToMillimetres(double value);
 double FromMillimetres(double value);
-TNodeSimple ToMillimetres(TNodeSimple point);
+TNodeSimple ToMillimetres(TNodeSimple point);  // HostError when it lies out of reach
 TNodeSimple FromMillimetres(TNodeSimple point);
 TRectDbl FromMillimetres(const TRectDbl& box);

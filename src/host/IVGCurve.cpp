@@ -24,10 +24,6 @@ const CurveRef& IVGCurve::Held() const {
 CurveRef IVGCurve::Data() const { return Held(); }
 const CurveData& IVGCurve::View() const { return *Held(); }
 
-void IVGCurve::SetData(CurveData data) const {
-  Edit("SetCurve", [&](CurveData& curve) { curve = std::move(data); });
-}
-
 void IVGCurve::Edit(std::string_view name, const std::function<void(CurveData&)>& edit) const {
   if (free_) return edit(Writable(*free_));
 
@@ -115,6 +111,7 @@ IVGSubPath IVGCurve::AddSubPath(double x, double y) const {
 
 void IVGCurve::Append(const IVGCurve& other) const {
   const CurveRef paths = other.Data();
+  RequireWithinReach(*paths);
   Edit("Append", [&](CurveData& data) { AppendCurveData(data, *paths); });
 }
 

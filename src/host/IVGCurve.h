@@ -49,7 +49,6 @@ class IVGCurve {
   // The value behind it, in millimetres.
   CurveRef Data() const;
   const CurveData& View() const;  // the same, good until the next change
-  void SetData(CurveData data) const;
   // One operation on the value. `edit` either succeeds or throws and has changed nothing.
   void Edit(std::string_view operation, const std::function<void(CurveData&)>& edit) const;
   double Tolerance(double given) const;  // in millimetres

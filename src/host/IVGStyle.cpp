@@ -130,8 +130,11 @@ double IVGOutline::Width() const {
 }
 
 void IVGOutline::SetWidth(double width) {
-  if (!(width >= 0) || std::isinf(width)) throw HostError("An outline can't have this width.");
-  Change("SetWidth", [millimetres = ToMillimetres(width)](OutlineStyle& outline) {
+  const double millimetres = ToMillimetres(width);
+  if (!(millimetres >= 0 && millimetres < kFarthest)) {
+    throw HostError("An outline can't have this width.");
+  }
+  Change("SetWidth", [&](OutlineStyle& outline) {
     outline.type = VGOutlineType::Plain;
     outline.width = millimetres;
   });

@@ -131,15 +131,3 @@ CurveData PathBuilder::Take() {
   EndPath();
   return std::move(curve_);
 }
-
-bool IsWithinReach(const CurveData& curve) {
-  constexpr double kFarthest = 1e9;  // mm
-  for (const CurvePath& path : curve.paths) {
-    for (const CurveNode& node : path.nodes) {
-      for (const TNodeSimple point : {node.position, node.in, node.out}) {
-        if (!(std::abs(point.X) < kFarthest && std::abs(point.Y) < kFarthest)) return false;
-      }
-    }
-  }
-  return true;
-}

@@ -22,7 +22,6 @@ class PathBuilder {
 
  private:
   CurveNode& Last();  // starts a path where the last one was closed
-  void Append(CurveNode& last, CurveNode node);
   void EndPath();
 
   Affine map_;
@@ -31,6 +30,3 @@ class PathBuilder {
   bool open_ = false;
   CurveData curve_;
 };
-
-// Every point is a number, and not beyond anything that a machine or a map could hold.
-bool IsWithinReach(const CurveData& curve);

@@ -14,23 +14,6 @@ namespace {
 
 // Creating.
 
-bool IsFinite(const CurveData& curve) {
-  for (const CurvePath& path : curve.paths) {
-    for (const CurveNode& node : path.nodes) {
-      if (!std::isfinite(node.position.X + node.position.Y + node.in.X + node.in.Y + node.out.X +
-                         node.out.Y)) {
-        return false;
-      }
-    }
-  }
-  return true;
-}
-
-CurveRef FiniteCurve(CurveRef curve) {
-  if (!IsFinite(*curve)) throw HostError("The shape has a point that lies nowhere.");
-  return curve;
-}
-
 // Without paths that have no segment. Shares the curve when there are none.
 CurveRef FinishedCurve(CurveRef curve) {
   const auto isEmpty = [](const CurvePath& path) { return path.nodes.size() < 2; };
@@ -40,7 +23,8 @@ CurveRef FinishedCurve(CurveRef curve) {
     curve = std::make_shared<CurveData>(std::move(kept));
   }
   if (curve->paths.empty()) throw HostError("There is nothing to draw.");
-  return FiniteCurve(std::move(curve));
+  RequireWithinReach(*curve);
+  return curve;
 }
 
 IVGShape AddCurve(ShapeId layer, CurveRef curve) {
@@ -51,11 +35,12 @@ IVGShape AddCurve(ShapeId layer, CurveRef curve) {
 
 IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimple origin,
                   CurveData outline) {
+  RequireWithinReach(outline);
   ObjectState state;
   state.type = type;
   state.source = std::make_shared<const ShapeSource>(std::move(source));
   state.place = {1, 0, 0, 1, origin.X, origin.Y};
-  state.curve = FiniteCurve(std::make_shared<CurveData>(std::move(outline)));
+  state.curve = std::make_shared<CurveData>(std::move(outline));
   return IVGShape(OpenDrawing().Add(std::move(state), layer));
 }
 
@@ -140,15 +125,13 @@ void Apply(Drawing& drawing, ShapeId shape, const Motion& motion, double turn) {
     if (centre) state.rotationCentre = motion(*centre);
     if (isGroup) continue;
     state.curve = std::make_shared<CurveData>(Mapped(*state.curve, motion));
-    state.place = affine * state.place;
+    RequireWithinReach(*state.curve);
+    if (state.source) state.place = affine * state.place;
   }
 }
 
 void Apply(Drawing& drawing, const std::vector<ShapeId>& shapes, const Motion& motion,
            double turn = 0) {
-  if (!std::isfinite(motion.a + motion.b + motion.c + motion.d + motion.to.X + motion.to.Y)) {
-    throw HostError("A shape can't be moved to nowhere.");
-  }
   const bool stays = motion.MovesNothing() && turn == 0;
   for (const ShapeId shape : shapes) {
     drawing.State(shape);  // refuses a deleted one, also when nothing moves
@@ -192,7 +175,7 @@ void SetPositionOf(const std::vector<ShapeId>& shapes, double x, double y) {
 double StretchOf(double side, double wanted) {
   constexpr double kFlat = 1e-9;  // mm; what turning to and fro leaves of a level line's height
   if (side < kFlat) return 1;
-  if (!(wanted > 0)) throw HostError("Width and height must be above 0.");
+  if (!(wanted > kFlat)) throw HostError("Width and height must be above 0.");
   return wanted / side;
 }
 
@@ -219,7 +202,10 @@ void RotateAll(const std::vector<ShapeId>& shapes, double degrees, TNodeSimple c
 void ScaleAll(const std::vector<ShapeId>& shapes, double fx, double fy) {
   const Operation operation("Scale");
   Drawing& drawing = OpenDrawing();
-  if (fx == 0 || fy == 0) throw HostError("A shape can't be scaled to nothing.");
+  constexpr double kLeast = 1e-9;  // what is smaller falls into one point
+  if (!(std::abs(fx) > kLeast && std::abs(fy) > kLeast)) {
+    throw HostError("A shape can't be scaled to nothing.");
+  }
   Apply(drawing, shapes, Stretch(fx, fy, ReferencePointOf(drawing, BoxOf(drawing, shapes))));
 }
 

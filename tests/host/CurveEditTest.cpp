@@ -165,6 +165,7 @@ TEST(CurveEdit, KeepsNamesOfNodesAndSegments) {
   const CurvePath before = curve.paths[0];
   const std::uint32_t added = InsertNode(curve, 0, 1, 0.25);
   EXPECT_EQ(InsertNode(curve, 0, 1, 0.00001), before.nodes[1].id) << "too near for a new one";
+  EXPECT_EQ(InsertNode(curve, 0, 1, 1e9), added) << "beyond the end";
   ReversePath(curve, 0);
   BreakAtNode(curve, *FindNode(curve, added));
   BreakAtNode(curve, *FindNode(curve, before.nodes[3].id));
