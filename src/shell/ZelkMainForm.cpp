@@ -115,6 +115,11 @@ class ToolButton : public QToolButton {
     if (LauncherOf(tool_)) Call(tool_, -1);
   }
 
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    event->key() == Qt::Key_Down ? showMenu() : QToolButton::keyPressEvent(event);
+  }
+
  private:
   int tool_ = 0;
 };

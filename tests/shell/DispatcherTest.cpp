@@ -94,6 +94,12 @@ TEST_F(DispatcherTest, ToolbarButtonsRememberTheToolChosenLast) {
   EXPECT_EQ(calls, (Lines{"volume -1", "volume -1", "effects 2", "effects -1"}));
 }
 
+TEST_F(DispatcherTest, TheKeyboardReachesTheMenusOfTheToolbar) {
+  Launch(-1);
+  for (const char* key : {"Tab", "Tab", "Down", "Down", "Return"}) run.Key(key);
+  EXPECT_EQ(calls, Lines{"area -1"});
+}
+
 TEST_F(DispatcherTest, ToolsThatDontExistYetAreGreyAndDoNothing) {
   Launch(-1);
   EXPECT_THROW(run.Press("Perimeter"), StepError);
