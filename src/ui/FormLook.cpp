@@ -144,7 +144,7 @@ void GiveKeys(QWidget& form, const QDialogButtonBox& bottom) {
     auto* button = qobject_cast<QAbstractButton*>(widget);
     if (auto* label = qobject_cast<QLabel*>(widget); label && label->buddy())
       label->setText(WithKey(label->text(), taken));
-    else if (button && button->parent() != &bottom)
+    else if (button && button->parent() != &bottom && !button->objectName().isEmpty())
       button->setText(WithKey(button->text(), taken));
   }
 }

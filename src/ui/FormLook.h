@@ -8,7 +8,7 @@
 // Lines up the controls of groups, and keeps rows together at the top.
 void ArrangeRows(const QList<QGridLayout*>& grids);
 
-// Gives each caption a key of its own, while letters last.
+// Gives each caption a key of its own, while letters last. The parts of a control have none.
 void GiveKeys(QWidget& form, const QDialogButtonBox& bottom);
 
 // Boxes, arrows and gaps as large as the scale factor asks for; letters grow with the font.
