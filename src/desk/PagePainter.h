@@ -54,14 +54,13 @@ class PagePainter : public QObject {
   void Finish();  // waits until the last picture asked for is complete
 
   const std::vector<desk::PaintedShape>& Shapes() const { return scene_->shapes; }
-  const TRectDbl& Content() const { return scene_->content; }  // the page and all shapes
 
  private:
   struct Scene {
     std::vector<desk::PaintedShape> shapes;
     std::vector<TRectDbl> boxes;  // with the outlines' width
     TRectDbl page;
-    TRectDbl content;
+    TRectDbl content;  // the page and all shapes
     PageColors colors;
   };
   using SceneRef = std::shared_ptr<const Scene>;

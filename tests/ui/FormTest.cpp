@@ -157,6 +157,54 @@ TEST(Form, OpensWhereItWasClosed) {
   EXPECT_TRUE(QRect(0, 0, 800, 800).contains(back.center()));
 }
 
+class TGapsFm : public TForm {
+ public:
+  TGapsFm() : TForm("Gaps") {
+    auto* across = Number("GapHorizontal", "Horizontal", 1);
+    auto* lock = Check("GapLock", "Locked");
+    LockTo(lock, across, Number("GapVertical", "Vertical", 2));
+    Exclusive(Check("Method1", "By distance", true), Check("Method2", "By count"));
+    auto* form = Choice("Form", "Form", {"Box", "Circle"});
+    auto* pages = Pages("Pages");
+    Page(pages, "Of the box").Number("Side", "Side", 3);
+    Page(pages, "Of the circle").Number("Radius", "Radius", 4);
+    InStep(form, pages);
+    Units("ecUnits", {"mm", "cm"}, 0)->StoredIn("C:/Zelk/Zelk/ini/TGaps/Units.ini", "Main");
+    Button("Load", "Load", [this] { files = AskOpen("Folder", {.title = "Load"}); });
+    Buttons(Close);
+  }
+  std::vector<std::string> files;
+};
+
+TEST(Form, ControlsFollowEachOther) {
+  ToolRun run;
+  run.Do([] { OpenBeside<TGapsFm>(); });
+  run.Set("GapLock", "1");
+  EXPECT_EQ(run.Get("GapVertical"), "1");
+  run.Set("GapHorizontal", "7");
+  EXPECT_EQ(run.Get("GapVertical"), "7");
+  EXPECT_THROW(run.Set("GapVertical", "8"), StepError);
+  run.Set("Method2", "1");
+  EXPECT_EQ(run.Get("Method1"), "0");
+  run.Set("Form", "Circle");
+  run.Set("Radius", "5");
+  run.Set("Pages", "Of the box");
+  EXPECT_EQ(run.Get("Form"), "Box");
+  run.Set("Units", "cm");
+
+  run.Answer("/tmp/a/b.dxf");
+  run.Press("Load");
+  run.Press("Close");
+  run.Do([] { OpenBeside<TGapsFm>(); });
+  EXPECT_EQ(run.Get("Units"), "cm");
+  EXPECT_EQ(run.Get("GapVertical"), "0.70");
+  EXPECT_EQ(run.Get("Method2"), "1");
+  EXPECT_EQ(run.Get("Method1"), "0");
+  run.Answer("OK");  // what the file dialog proposes
+  run.Press("Load");
+  run.Do([] { EXPECT_EQ(FindForm<TGapsFm>()->files, std::vector<std::string>{"/tmp/a/"}); });
+}
+
 class THighFm : public TForm {
  public:
   THighFm() : TForm("High") {
