@@ -1,5 +1,6 @@
 // zelkdesk: a window to draw in, or, with steps, a run without a person.
 #include <QLocale>
+#include <QScreen>
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -241,6 +242,7 @@ int ShowWindow(const CommandLine& line, int argc, char** argv) {
   InstallDialogs();
   MainWindow window;
   window.onClosed = [] { QCoreApplication::quit(); };  // also with a tool's window still open
+  window.resize(window.size().boundedTo(window.screen()->availableSize() * 0.95));
   window.show();
   if (!line.file.empty()) window.OpenFile(line.file);
   return QApplication::exec();
