@@ -1,10 +1,13 @@
 #include "ui/LoadSelection.h"
 
+#include "host/HostState.h"
 #include "ui/WaitForm.h"
 
 namespace {
 
 bool Load(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
+  // With nothing to wait for, the user reads so at once.
+  if (!GetHostState().HasSelection) return ReadSelection(shapes, mode);
   bool loaded = false;
   RunInWaitForm({.title = "Processing"},
                 [&](Progress&) { loaded = ReadSelection(shapes, mode, leaveConverted); });
