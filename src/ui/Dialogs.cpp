@@ -44,6 +44,11 @@ QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
   return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
 }
 
+// As the buttons of the tools' windows.
+void DropIcons(const QDialog& box) {
+  for (QPushButton* button : box.findChildren<QPushButton*>()) button->setIcon({});
+}
+
 Answer ShowBox(MessageKind kind, std::string_view text, Buttons buttons) {
   // Lines of a message may end with a lone CR.
   const QString lines = FromUtf8(text).replace("\r\n", "\n").replace('\r', '\n');
@@ -57,6 +62,7 @@ Answer ShowBox(MessageKind kind, std::string_view text, Buttons buttons) {
   for (const auto& [button, caption] : captions) {
     if (auto* shown = box.button(button)) shown->setText(Caption(caption));
   }
+  DropIcons(box);
   switch (box.exec()) {
     case QMessageBox::Ok:
       return Answer::kOk;
@@ -76,6 +82,7 @@ std::optional<std::string> AskForText(std::string_view prompt, std::string_view 
   box.setTextValue(FromUtf8(proposal));
   box.setOkButtonText(Caption("OK"));
   box.setCancelButtonText(Caption("Cancel"));
+  DropIcons(box);
   if (box.exec() != QDialog::Accepted) return std::nullopt;
   return box.textValue().toStdString();
 }
