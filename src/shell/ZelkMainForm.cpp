@@ -179,7 +179,8 @@ ToolButton* TZelkMainFm::AddToolButton(const Tool& tool, PopupMenu* menu) {
   bar_->addWidget(button);
   On(button, [button] { button->Start(); });
   // Qt misses that the mouse leaves meanwhile, and would go on showing the button raised.
-  connect(menu, &QMenu::aboutToHide, [button] { button->setAttribute(Qt::WA_UnderMouse, false); });
+  connect(menu, &QMenu::aboutToHide, button,
+          [button] { button->setAttribute(Qt::WA_UnderMouse, false); });
   return button;
 }
 
