@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <exception>
 #include <mutex>
 #include <thread>
@@ -27,7 +28,12 @@ void OnAllCores(const std::function<void(int thread)>& work) {
 }
 
 void ForAll(int count, const std::function<void(int index)>& work) {
+  // Starting threads takes as long as a little work, so they only join when it goes on.
+  constexpr std::chrono::milliseconds kAlone{1};
+  const auto start = std::chrono::steady_clock::now();
   std::atomic<int> next = 0;
+  while (next < count && std::chrono::steady_clock::now() - start < kAlone) work(next++);
+  if (next >= count) return;
   OnAllCores([&](int) {
     for (int i = next++; i < count; i = next++) work(i);
   });

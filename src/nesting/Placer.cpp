@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 
+#include "base/Parallel.h"
 #include "nesting/Polygons.h"
 #include "nesting/Sheets.h"
 
@@ -21,14 +22,17 @@ struct Placer::LazyPose {
   std::unique_ptr<const Pose> pose;
 };
 
-Placer::Placer(const NestingJob& job) : job_(job), looksLike_(job.NestShapes.size(), -1) {
-  for (const auto& shape : job.NestShapes) {
-    candidates_.emplace_back();
-    for (const TNestAngleOneRect& angle : shape->AnglesSRR)
-      candidates_.back().push_back(
-          {angle.Value, angle.Rect, Outline(TurnedNodes(*shape, angle.Value))});
-    poses_.push_back(std::make_unique<LazyPose[]>(shape->AnglesSRR.size()));
-  }
+Placer::Placer(const NestingJob& job)
+    : job_(job),
+      looksLike_(job.NestShapes.size(), -1),
+      candidates_(job.NestShapes.size()),
+      poses_(job.NestShapes.size()) {
+  ForAll(static_cast<int>(job.NestShapes.size()), [&](int i) {
+    const TNShape& shape = *job.NestShapes[i];
+    for (const TNestAngleOneRect& angle : shape.AnglesSRR)
+      candidates_[i].push_back({angle.Value, angle.Rect, Outline(TurnedNodes(shape, angle.Value))});
+    poses_[i] = std::make_unique<LazyPose[]>(shape.AnglesSRR.size());
+  });
 }
 
 Placer::~Placer() = default;

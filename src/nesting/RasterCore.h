@@ -40,6 +40,8 @@ TNestRectInt BoundsOf(std::span<const CellPath> paths);
 //
 // Where an edge runs exactly between two cells, it takes the one with the even number on the sheet.
 // Such a cell therefore depends on where the shape lies.
+//
+// An outline that reaches further than any sheet has no cells.
 class Outline {
  public:
   struct Item {

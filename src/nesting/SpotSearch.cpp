@@ -135,7 +135,7 @@ void SpotSearch::TryAngle(int angle) {
   box_ = candidates_[angle].Rect;
   firstRow_ = rule_.startRow + std::abs(box_.Bottom);
   SetLimits();
-  if (firstRow_ >= endRow_) return;
+  if (firstRow_ >= endRow_ || candidates_[angle].outline.Items().empty()) return;
   const std::vector<int> columns = Columns();
   ColumnProbe probe(candidates_[angle].outline, PlaceInColumn{grid_, firstRow_});
   for (std::span<const int> rest = columns; !rest.empty();)

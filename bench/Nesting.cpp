@@ -1,0 +1,138 @@
+// How fast and how densely shapes are nested.
+//
+// Besides letters it nests the strip packing instances in the folder $ZELK_NESTING_DATA (JSON, as
+// published at github.com/JeroenGar/sparrow), each on a sheet 1000 mm wide: one run, and a search
+// of ten seconds.
+#include <benchmark/benchmark.h>
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+#include "base/Paths.h"
+#include "host/HostTest.h"
+#include "host/Selection.h"
+#include "nesting/Nesting.h"
+
+namespace {
+
+double AreaOf(const Nesting& nesting) {
+  double area = 0;
+  for (const auto& shape : nesting.job.NestShapes) area += shape->Area;
+  return area;
+}
+
+// How far up the first sheet the shapes reach.
+double UsedLength(const Nesting& nesting) {
+  double length = 0;
+  for (std::size_t i = 0; i < nesting.layout.Place.size(); ++i) {
+    const TNestPlacedShape& place = nesting.layout.Place[i];
+    for (const TNestSbpOneRec& path : nesting.job.NestShapes[i]->Sbp)
+      for (const TNestNode node : path.Node)
+        length = std::max(length, place.RealY + node.q * std::sin(double{node.a} + place.a));
+  }
+  return length;
+}
+
+void Run(benchmark::State& state, const Nesting& start) {
+  Nesting nesting;
+  for (auto _ : state) {
+    nesting = start;
+    Progress progress;
+    ApplyNesting(nesting, progress);
+  }
+  state.counters["sheets"] = static_cast<double>(nesting.layout.Sheets.size());
+  state.counters["length"] = UsedLength(nesting);
+  state.counters["density%"] =
+      100 * AreaOf(nesting) / (nesting.job.NestParams.Media_W * UsedLength(nesting));
+}
+
+// Letters of a text, 60 to 150 mm high.
+void Letters(benchmark::State& state) {
+  constexpr std::string_view kText =
+      "Sphinx of black quartz, judge my vow. WE CUT SIGNS 0123456789!";
+  HostTest::NewDocument();
+  TZelkShapes shapes;
+  const int count = static_cast<int>(state.range(0));
+  for (int i = 0; shapes.ShapeCount() < count; ++i) {
+    const std::string letter(1, kText[i % kText.size()]);
+    if (letter == " ") continue;
+    AddShapeFromCDR(shapes, ActiveDocument().ActiveLayer().CreateText(i * 200, 0, letter, "",
+                                                                      240 + i * 37 % 360));
+  }
+  shapes.ApproximateShapes();
+  for (TZelkOneShape& shape : shapes.Shape)
+    shape.OriginalPointerPosition = shape.BoundBox().Centre();
+  Nesting nesting = StartNesting(std::move(shapes));
+  nesting.job.NestParams = ParametersFrom(
+      {.Media_Width = 1.0 * state.range(1), .Media_Height = 1.0 * state.range(2)}, count);
+  Run(state, nesting);
+}
+BENCHMARK(Letters)
+    ->Args({50, 1000, 1000})
+    ->Args({200, 1500, 3000})
+    ->Args({500, 3000, 3000})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+
+Nesting ReadInstance(const std::filesystem::path& file) {
+  constexpr double kWidth = 1000;
+  QFile source(QString::fromStdString(file.string()));
+  if (!source.open(QIODevice::ReadOnly)) std::abort();
+  const QJsonObject instance = QJsonDocument::fromJson(source.readAll()).object();
+  const double scale = kWidth / instance["strip_height"].toDouble();
+  TZelkShapes shapes;
+  int turns = 4;
+  for (const QJsonValue& item : instance["items"].toArray()) {
+    turns = std::min<int>(turns, item["allowed_orientations"].toArray().size());
+    std::vector<TNodeSimple> outline;
+    for (const QJsonValue& point : item["shape"]["data"].toArray())
+      outline.push_back({point[0].toDouble() * scale, point[1].toDouble() * scale});
+    TZelkOneShape shape;
+    shape.Curve.AddPolyLineFromNodesArray(outline);
+    shape.ApproximateShape();
+    shape.OriginalPointerPosition = shape.BoundBox().Centre();
+    for (int i = item["demand"].toInt(); i > 0; --i) shapes.AddShape(shape);
+  }
+  const int count = shapes.ShapeCount();
+  Nesting nesting = StartNesting(std::move(shapes));
+  nesting.job.NestParams = ParametersFrom({.Media_Width = kWidth,
+                                           .Media_Height = 6 * kWidth,
+                                           .Distance = 0,
+                                           .Rotate_90 = turns == 4   ? 1
+                                                        : turns == 2 ? 2
+                                                                     : 3},
+                                          count);
+  return nesting;
+}
+
+const bool instancesRegistered = [] {
+  const char* folder = std::getenv("ZELK_NESTING_DATA");
+  for (const std::filesystem::path& file :
+       folder ? FilesIn(folder) : std::vector<std::filesystem::path>()) {
+    if (file.extension() != ".json") continue;
+    const std::string name = file.stem().string();
+    benchmark::RegisterBenchmark(
+        ("Instance/" + name).c_str(),
+        [file](benchmark::State& state) { Run(state, ReadInstance(file)); })
+        ->Unit(benchmark::kMillisecond)
+        ->UseRealTime();
+    benchmark::RegisterBenchmark(("Search/" + name).c_str(),
+                                 [file](benchmark::State& state) {
+                                   Nesting nesting = ReadInstance(file);
+                                   nesting.job.NestParams.G_Enable = true;
+                                   nesting.job.NestParams.G_Time = 10000;
+                                   Run(state, nesting);
+                                 })
+        ->Iterations(1)
+        ->Unit(benchmark::kMillisecond)
+        ->UseRealTime();
+  }
+  return true;
+}();
+
+}  // namespace
