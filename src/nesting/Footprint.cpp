@@ -17,6 +17,13 @@ class LocalRaster {
       : columns_(columns), rows_(rows), words_(rows / 64 + 1), bits_(columns * words_) {}
 
   void Toggle(int x, int y) { Word(x, y) ^= Bit(y); }
+  void PutRun(int x, int from, int to, bool occupied) {
+    for (int y = from; y <= to; y = (y | 63) + 1) {
+      const std::uint64_t above = ~std::uint64_t{0} << (y & 63);
+      const std::uint64_t run = (y | 63) <= to ? above : above & (2 * Bit(to) - 1);
+      occupied ? Word(x, y) |= run : Word(x, y) &= ~run;
+    }
+  }
   void Put(int x, int y, bool occupied) { occupied ? Word(x, y) |= Bit(y) : Word(x, y) &= ~Bit(y); }
 
   // Turns the toggled cells into the area between them: each column takes up where the one to its
@@ -31,6 +38,7 @@ class LocalRaster {
  private:
   template <class Visit>
   void ForEachChange(Visit&& visit) const;
+  int NextInColumn(int x, int y, bool occupied) const;
   std::uint64_t& Word(int x, int y) { return bits_[x * words_ + y / 64]; }
   static std::uint64_t Bit(int y) { return std::uint64_t{1} << (y & 63); }
 
@@ -96,33 +104,35 @@ void LocalRaster::FillEnclosed() {
 
 // Leaves out `margin` cells at the left and bottom and one less at the right and top.
 Footprint LocalRaster::Area(int margin) const {
-  Footprint area;
   const int right = columns_ - margin, top = rows_ - margin;
+  Footprint area;
   for (int x = margin; x <= right; ++x) {
-    const std::uint64_t* column = bits_.data() + x * words_;
-    const auto next = [&](int y, bool occupied) {
-      while (y <= top) {
-        const std::uint64_t word = (occupied ? column[y / 64] : ~column[y / 64]) >> (y & 63);
-        if (word != 0) return std::min(top + 1, y + std::countr_zero(word));
-        y = (y | 63) + 1;
-      }
-      return top + 1;
-    };
-    for (int from = next(margin, true); from <= top;) {
-      const int end = next(from, false);
-      area.columns.push_back({x, from, end - 1});
-      from = next(end, true);
+    for (int from = NextInColumn(x, margin, true); from <= top;) {
+      const int end = NextInColumn(x, from, false);
+      area.columns.push_back({x, from, std::min(top, end - 1)});
+      from = NextInColumn(x, end, true);
     }
   }
-  std::vector<int> start(rows_, columns_);
-  const auto end = [&](int y, int x) {
-    if (y >= margin && y <= top && x > margin && start[y] <= right)
-      area.rows.push_back({y, std::max(margin, start[y]), std::min(right, x - 1)});
+
+  std::vector<int> start(rows_, columns_);  // of the run that is open in each row
+  const auto close = [&](int y, int end) {
+    const int from = std::max(margin, start[y]), to = std::min(right, end - 1);
+    if (margin <= y && y <= top && from <= to) area.rows.push_back({y, from, to});
     start[y] = columns_;
   };
-  ForEachChange([&](int x, int y, bool occupied) { occupied ? void(start[y] = x) : end(y, x); });
-  for (int y = 0; y < rows_; ++y) end(y, columns_);
+  ForEachChange([&](int x, int y, bool occupied) { occupied ? void(start[y] = x) : close(y, x); });
+  for (int y = 0; y < rows_; ++y) close(y, columns_);
   return area;
+}
+
+// The first row from `y` on that is occupied, or free.
+int LocalRaster::NextInColumn(int x, int y, bool occupied) const {
+  for (; y < rows_; y = (y | 63) + 1) {
+    const std::uint64_t word = bits_[x * words_ + y / 64];
+    const std::uint64_t wanted = (occupied ? word : ~word) >> (y & 63);
+    if (wanted != 0) return std::min(rows_, y + std::countr_zero(wanted));
+  }
+  return rows_;
 }
 
 // An edge that is neither upright nor level, as a function of its row or of its column.
@@ -158,13 +168,17 @@ class Dilation {
  public:
   Dilation(int distance, bool occupied, LocalRaster& raster)
       : distance_(distance), occupied_(occupied), raster_(raster) {
-    for (int x = -distance; x <= distance; ++x)
-      for (int y = -distance; y <= distance; ++y)
-        if (x * x + y * y <= distance * distance) disk_.push_back({x, y});
+    for (int x = 0, y = distance; x <= distance; ++x) {
+      while (x * x + y * y > distance * distance) --y;
+      disk_.push_back(y);
+    }
   }
 
   void Add(const CellPath& path) {
-    for (const Cell node : path.nodes) Stamp(disk_, node.x, node.y);
+    for (const Cell node : path.nodes)
+      for (int x = -distance_; x <= distance_; ++x)
+        raster_.PutRun(node.x + x, node.y - disk_[std::abs(x)], node.y + disk_[std::abs(x)],
+                       occupied_);
     for (std::size_t i = 1; i < path.nodes.size(); ++i) AddEdge(path.nodes[i - 1], path.nodes[i]);
   }
 
@@ -172,21 +186,19 @@ class Dilation {
   void AddEdge(Cell from, Cell to) {
     const int left = std::min(from.x, to.x), right = std::max(from.x, to.x);
     const int bottom = std::min(from.y, to.y), top = std::max(from.y, to.y);
-    if (from == to) return;
-    line_.clear();
     if (left == right) {
-      for (int i = -distance_; i <= distance_; ++i) line_.push_back({i, 0});
-      for (int y = bottom; y <= top; ++y) Stamp(line_, left, y);
+      for (int i = -distance_; i <= distance_; ++i)
+        raster_.PutRun(left + i, bottom, top, occupied_);
     } else if (bottom == top) {
-      for (int i = -distance_; i <= distance_; ++i) line_.push_back({0, i});
-      for (int x = left; x <= right; ++x) Stamp(line_, x, bottom);
+      for (int x = left; x <= right; ++x)
+        raster_.PutRun(x, bottom - distance_, bottom + distance_, occupied_);
     } else {
       const Slope edge(from, to);
       MakeLineAcross(from, to);
       if (right - left < top - bottom) {
-        for (int y = bottom; y <= top; ++y) Stamp(line_, edge.ColumnAt(y), y);
+        for (int y = bottom; y <= top; ++y) Stamp(edge.ColumnAt(y), y);
       } else {
-        for (int x = left; x <= right; ++x) Stamp(line_, x, edge.RowAt(x));
+        for (int x = left; x <= right; ++x) Stamp(x, edge.RowAt(x));
       }
     }
   }
@@ -196,6 +208,7 @@ class Dilation {
     const double angle =
         VectorAngle({1.0 * from.x, 1.0 * from.y}, {1.0 * to.x, 1.0 * to.y}) + std::numbers::pi / 2;
     const double cosine = std::cos(angle), sine = std::sin(angle);
+    line_.clear();
     for (int i = -distance_; i <= distance_; ++i) {
       const Cell cell{RoundCell(i * cosine), RoundCell(i * sine)};
       line_.push_back(cell);
@@ -203,33 +216,31 @@ class Dilation {
     }
   }
 
-  void Stamp(std::span<const Cell> brush, int x, int y) {
-    for (const Cell cell : brush) raster_.Put(x + cell.x, y + cell.y, occupied_);
+  void Stamp(int x, int y) {
+    for (const Cell cell : line_) raster_.Put(x + cell.x, y + cell.y, occupied_);
   }
 
   int distance_;
   bool occupied_;
   LocalRaster& raster_;
-  std::vector<Cell> disk_;
+  std::vector<int> disk_;  // half its height, from the middle column on
   std::vector<Cell> line_;
 };
 
-// Calls block(x, y) all along a line, then cell(x, y) for its upper end. A line without length has
-// no cells.
-template <class Block, class Single>
-void WalkLine(Cell from, Cell to, Block&& block, Single&& single) {
+// Calls visit(x, y) all along a line, by rows and by columns. A line without length has no cells.
+template <class Visit>
+void WalkLine(Cell from, Cell to, Visit&& visit) {
   const int left = std::min(from.x, to.x), right = std::max(from.x, to.x);
   const int bottom = std::min(from.y, to.y), top = std::max(from.y, to.y);
+  if (from == to) return;
   if (left == right) {
-    for (int y = bottom; y <= top && bottom < top; ++y) block(left, y);
-    if (bottom < top) single(left, top);
+    for (int y = bottom; y <= top; ++y) visit(left, y);
   } else if (bottom == top) {
-    for (int x = left; x <= right; ++x) block(x, bottom);
+    for (int x = left; x <= right; ++x) visit(x, bottom);
   } else {
     const Slope line(from, to);
-    for (int y = bottom; y <= top; ++y) block(line.ColumnAt(y), y);
-    for (int x = left; x <= right; ++x) block(x, line.RowAt(x));
-    single(line.ColumnAt(top), top);
+    for (int y = bottom; y <= top; ++y) visit(line.ColumnAt(y), y);
+    for (int x = left; x <= right; ++x) visit(x, line.RowAt(x));
   }
 }
 
@@ -266,12 +277,10 @@ Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
   const std::span<const Cell> brush =
       rule.links == FootprintRule::kBlocks ? std::span<const Cell>(kBlock) : kCross;
   for (const CellLine& link : links) {
-    WalkLine(
-        {link.from.x + dx, link.from.y + dy}, {link.to.x + dx, link.to.y + dy},
-        [&](int x, int y) {
-          for (const Cell cell : brush) raster.Put(x + cell.x, y + cell.y, !rule.shrink);
-        },
-        [&](int x, int y) { raster.Put(x, y, !rule.shrink); });
+    WalkLine({link.from.x + dx, link.from.y + dy}, {link.to.x + dx, link.to.y + dy},
+             [&](int x, int y) {
+               for (const Cell cell : brush) raster.Put(x + cell.x, y + cell.y, !rule.shrink);
+             });
   }
 
   return MovedBack(raster.Area(rule.distance + 1), dx, dy);
@@ -291,10 +300,7 @@ void DrawSheetLine(Grid& grid, Cell from, Cell to) {
     return Cell{std::max(1, std::min(end.x, grid.Width() - 2)),
                 std::max(1, std::min(end.y, grid.Height() - 2))};
   };
-  WalkLine(
-      pulled(from), pulled(to),
-      [&](int x, int y) {
-        for (const Cell cell : kBlock) grid.Occupy(x + cell.x, y + cell.y);
-      },
-      [&](int x, int y) { grid.Occupy(x, y); });
+  WalkLine(pulled(from), pulled(to), [&](int x, int y) {
+    for (const Cell cell : kBlock) grid.Occupy(x + cell.x, y + cell.y);
+  });
 }

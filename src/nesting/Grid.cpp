@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <functional>
 
 static_assert(std::endian::native == std::endian::little, "BitsFrom reads bytes as a word");
 
@@ -56,9 +57,12 @@ void Grid::OccupyInColumn(int x, int from, int to) {
 }
 
 void Grid::Invert() {
-  Grid inverted(width_, height_);
-  for (int x = 0; x <= width_; ++x)
-    for (int y = 0; y <= height_; ++y)
-      if (!Occupied(x, y)) inverted.Occupy(x, y);
-  *this = std::move(inverted);
+  Grid all(width_, height_);
+  for (int x = 0; x <= width_; ++x) all.OccupyInColumn(x, 0, height_);
+  for (int y = 0; y <= height_; ++y) SetBits(all.rows_.data() + y * row_, 0, width_ + 1);
+  const auto invert = [](std::vector<std::uint8_t>& bits, const std::vector<std::uint8_t>& cells) {
+    std::transform(bits.begin(), bits.end(), cells.begin(), bits.begin(), std::bit_xor<>());
+  };
+  invert(rows_, all.rows_);
+  invert(columns_, all.columns_);
 }

@@ -157,7 +157,9 @@ void BuildContainerSheets(Nesting& nesting) {
   parameters.Rotate = 3;
   nesting.layout = {std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
   for (int i = 0; i < CountOf(nesting); ++i) {
-    if (!nesting.job.IsContainer(i)) continue;
+    UserClick& options = nesting.job.ShapeOptions[i];
+    options.UseShapeAsContainer &= nesting.RunShapes.Shape[i].Curve.HasPath();
+    if (!options.UseShapeAsContainer) continue;
     constexpr int kMargin = 20;
     const TRectDbl box = nesting.RunShapes.Shape[i].BoundBox();
     nesting.RunShapes.Shape[i].OriginalPointerPosition = box.Centre();

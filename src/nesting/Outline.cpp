@@ -23,6 +23,7 @@ Outline::Outline(std::span<const CellPath> paths) {
   constexpr int kFar = std::numeric_limits<std::int16_t>::max();
   const TNestRectInt box = BoundsOf(paths);
   if (std::max({-box.Left, box.Right, -box.Bottom, box.Top}) > kFar) return;
+  items_.reserve(2 * (box.Width() + box.Height()));
   for (const CellPath& path : paths)
     for (const Cell node : path.nodes)
       items_.push_back({static_cast<std::int16_t>(node.x), static_cast<std::int16_t>(node.y)});

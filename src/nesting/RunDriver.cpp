@@ -213,6 +213,7 @@ void RunDriver::SearchOrders(Order chunk, Span span) {
            std::max(1, time);
   };
   const int rounds = skipped_ ? 1 : time > 0 ? std::numeric_limits<int>::max() : ordersToTry_;
+  const Order sorted = chunk;
   std::mt19937 random(Random(std::numeric_limits<int>::max()));
 
   std::mutex guard;  // of what follows
@@ -230,6 +231,9 @@ void RunDriver::SearchOrders(Order chunk, Span span) {
           return;
         round = next++;
         attempt.order = chunk;
+        // Large shapes first is mostly better. In the thousands of orders that a timer leaves room
+        // for, each would be further from that than the one before.
+        if (time > 0) chunk = sorted;
         ShuffleChunk(chunk, random);
       }
       mine.layout = layout_;

@@ -3,7 +3,6 @@
 #include <bit>
 #include <cmath>
 #include <cstdlib>
-#include <numeric>
 
 #include "nesting/RasterCore.h"
 
@@ -18,8 +17,9 @@ Places PlacesFrom(int count) {
   return count < kBitsAtOnce ? kNoPlace << std::max(count, 0) : kNoPlace << kBitsAtOnce;
 }
 
-// Tells for many places along a few lines whether an outline is free there. `PlaceOf` gives the
-// place of an outline cell in the grid, seen from where a line begins.
+// Tells for many places along a line whether an outline is free there; but for the outline's cells
+// between two others, see HitsBetween. `PlaceOf` gives the place of an outline cell in the grid,
+// seen from where a line begins.
 template <class PlaceOf>
 class OutlineProbe {
  public:
@@ -28,46 +28,51 @@ class OutlineProbe {
   using Blocked = std::array<Places, kLines>;
 
   OutlineProbe(const Outline& outline, PlaceOf placeOf) : outline_(outline), placeOf_(placeOf) {
-    AddProbes(24);
+    const std::vector<Outline::Item>& items = outline.Items();
+    std::size_t at = 0;
+    for (BitPlace& probe : few_) {
+      while (!items[at].IsFixed()) at = outline.Next(at);  // a node is fixed, so there is one
+      probe = placeOf(items[at]);
+      at = outline.Next(at);
+    }
   }
 
-  // Adds what the outline meets, but for its cells between two others; see HitsBetween. False when
-  // no place is left.
-  bool Look(const Lines& lines, Blocked& blocked) {
-    // A few cells from all along the outline are enough to rule out nearly every place.
-    Places none = kNoPlace;
-    for (std::size_t at = 0; at < few_; ++at) {
-      none = kNoPlace;
-      for (int i = 0; i < kLines; ++i) none &= blocked[i] |= BitsFrom(lines[i], probes_[at]);
+  // Adds what a few cells from all along the outline meet: mostly that rules out every place. False
+  // when none is left.
+  bool LookRoughly(const Lines& lines, Blocked& blocked) const {
+    Blocked found = blocked;
+    for (const BitPlace probe : few_) {
+      Places none = kNoPlace;
+      for (int i = 0; i < kLines; ++i) none &= found[i] |= BitsFrom(lines[i], probe);
       if (none == kNoPlace) return false;
     }
-    if (made_ < outline_.Items().size()) AddProbes(outline_.Items().size());
-    none = kNoPlace;
-    for (int i = 0; i < kLines; ++i) {
-      Places found = blocked[i];
-      for (std::size_t at = few_; at < probes_.size() && found != kNoPlace; ++at)
-        found |= BitsFrom(lines[i], probes_[at]);
-      none &= blocked[i] = found;
-    }
-    return none != kNoPlace;
+    blocked = found;
+    return true;
+  }
+
+  // Adds what the outline meets.
+  Places Look(const std::uint8_t* line, Places blocked) {
+    if (all_.empty()) AddAll();
+    for (auto probe = all_.begin(); probe != all_.end() && blocked != kNoPlace; ++probe)
+      blocked |= BitsFrom(line, *probe);
+    return blocked;
   }
 
  private:
-  void AddProbes(std::size_t count) {
-    const std::vector<Outline::Item>& items = outline_.Items();
-    for (; made_ < std::min(count, items.size()); ++made_, next_ = outline_.Next(next_))
-      if (items[next_].IsFixed()) probes_.push_back(placeOf_(items[next_]));
-    if (few_ == 0) few_ = probes_.size();
+  void AddAll() {
+    all_.reserve(few_.size() + outline_.Items().size());
+    all_.assign(few_.begin(), few_.end());
+    for (const Outline::Item& item : outline_.Items())
+      if (item.IsFixed()) all_.push_back(placeOf_(item));
   }
 
   const Outline& outline_;
   PlaceOf placeOf_;
-  std::vector<BitPlace> probes_;
-  std::size_t few_ = 0;
-  std::size_t made_ = 0;
-  std::size_t next_ = 0;
+  std::array<BitPlace, 24> few_;
+  std::vector<BitPlace> all_;  // made when it is needed
 };
 
+// Whether such a cell is occupied.
 bool HitsBetween(const Grid& grid, const Outline& outline, int x, int y) {
   return std::any_of(outline.Between().begin(), outline.Between().end(),
                      [&](const Outline::Item& item) {
@@ -107,9 +112,9 @@ class SpotSearch {
   static constexpr int kColumns = ColumnProbe::kLines;
 
   void SetLimits();
+  int StepsTo(int row) const { return std::max(0, row - firstRow_ + kStep - 1) / kStep; }
   bool IsFarther(int column) const { return best_ && column + box_.Right > bestRight_; }
-  std::vector<int> Columns() const;
-  int TryColumns(std::span<const int> columns, ColumnProbe& probe);
+  int TryColumns(int offset, ColumnProbe& probe);
   Places NotWorthwhile(int column, int step) const;
   bool MayPassOver(int column, int row) const;
   std::optional<int> Climb(int column) const;
@@ -121,89 +126,93 @@ class SpotSearch {
   int top_;  // of the best spot
   std::optional<Spot> best_;
 
-  // For the present angle.
+  // For the present angle. Columns are counted from the origin side.
   int angle_ = 0;
   TNestRectInt box_;
+  int firstColumn_ = 0;
+  int lastOffset_ = 0;
   int firstRow_ = 0;
   int endRow_ = 0;         // from here on rows are no gain
   int fartherEndRow_ = 0;  // the same where the shape reaches further right than the best spot
   int bestRight_ = 0;
+  int endStep_ = 0;
+  int fartherEndStep_ = 0;
 };
 
 void SpotSearch::TryAngle(int angle) {
   angle_ = angle;
   box_ = candidates_[angle].Rect;
+  const int left = 1 + std::abs(box_.Left), right = grid_.Width() - 1 - box_.Right;
+  firstColumn_ = rule_.fromLeft ? left : right;
+  lastOffset_ = right - left;
   firstRow_ = rule_.startRow + std::abs(box_.Bottom);
   SetLimits();
   if (firstRow_ >= endRow_ || candidates_[angle].outline.Items().empty()) return;
-  const std::vector<int> columns = Columns();
   ColumnProbe probe(candidates_[angle].outline, PlaceInColumn{grid_, firstRow_});
-  for (std::span<const int> rest = columns; !rest.empty();)
-    rest = rest.subspan(TryColumns(rest, probe));
+  for (int offset = 0; offset <= lastOffset_;) offset = TryColumns(offset, probe);
 }
 
 void SpotSearch::SetLimits() {
   endRow_ = fartherEndRow_ = top_ - box_.Top;
-  if (!best_) return;
-  const TNestRectInt& found = candidates_[best_->angle].Rect;
-  const double gain = found.Top * (rule_.alignPercent + 100) / 100.0 + kStep;
-  fartherEndRow_ = std::min(endRow_, static_cast<int>(std::floor(top_ - gain)) + 1);
-  bestRight_ = best_->x + found.Right;
+  if (best_) {
+    const TNestRectInt& found = candidates_[best_->angle].Rect;
+    const double gain = found.Top * (rule_.alignPercent + 100) / 100.0 + kStep;
+    fartherEndRow_ = std::min(endRow_, static_cast<int>(std::floor(top_ - gain)) + 1);
+    bestRight_ = best_->x + found.Right;
+  }
+  endStep_ = StepsTo(endRow_);
+  fartherEndStep_ = StepsTo(fartherEndRow_);
 }
 
-// From the origin side on; one by one near the far side, so that it is reached exactly.
-std::vector<int> SpotSearch::Columns() const {
-  const int left = 1 + std::abs(box_.Left), right = grid_.Width() - 1 - box_.Right;
-  std::vector<int> columns;
-  for (int gone = 0; gone <= right - left; gone += gone >= right - left - 2 * kStep ? 1 : kStep)
-    columns.push_back(rule_.fromLeft ? left + gone : right - gone);
-  return columns;
-}
-
-// Tries the first of these columns; returns how many are done.
-int SpotSearch::TryColumns(std::span<const int> columns, ColumnProbe& probe) {
-  const int count = std::min<int>(columns.size(), kColumns);
-  const auto column = [&](int i) { return columns[std::min(i, count - 1)]; };
+// Tries the next columns and returns where to go on.
+int SpotSearch::TryColumns(int offset, ColumnProbe& probe) {
+  std::array<int, kColumns> column, next;
+  int open = 0;  // only these columns count
+  for (int i = 0; i < kColumns; ++i) {
+    column[i] = firstColumn_ + (rule_.fromLeft ? offset : -offset);
+    if (offset > lastOffset_) {
+      column[i] = firstColumn_;
+      continue;
+    }
+    // One by one near the far side, so that it is reached exactly.
+    next[i] = offset += offset >= lastOffset_ - 2 * kStep ? 1 : kStep;
+    ++open;
+  }
 
   // The first column with a spot decides, so only those before it are looked at further up.
-  int open = count, row = 0;
-  const int steps = (endRow_ - firstRow_ + kStep - 1) / kStep;
-  for (int step = 0; step < steps && open > 0; step += kBitsAtOnce) {
+  std::optional<int> row;
+  for (int step = 0; step < endStep_ && open > 0; step += kBitsAtOnce) {
     ColumnProbe::Lines lines;
     ColumnProbe::Blocked blocked;
     for (int i = 0; i < kColumns; ++i) {
-      lines[i] = grid_.Column(column(i)) + step / 8;
-      blocked[i] = i < open ? NotWorthwhile(column(i), step) : kNoPlace;
+      lines[i] = grid_.Column(column[i]) + step / 8;
+      blocked[i] = i < open ? NotWorthwhile(column[i], step) : kNoPlace;
     }
-    if (!probe.Look(lines, blocked)) continue;
+    if (!probe.LookRoughly(lines, blocked)) continue;
     for (int i = 0; i < open; ++i) {
+      blocked[i] = probe.Look(lines[i], blocked[i]);
       for (; open > i && blocked[i] != kNoPlace; blocked[i] |= blocked[i] + 1) {
         const int lowest = firstRow_ + (step + std::countr_one(blocked[i])) * kStep;
-        if (HitsBetween(grid_, candidates_[angle_].outline, column(i), lowest)) continue;
+        if (HitsBetween(grid_, candidates_[angle_].outline, column[i], lowest)) continue;
         open = i;
         row = lowest;
       }
     }
   }
-  if (open == count) return count;
-  if (!MayPassOver(column(open), row)) {
-    Take(column(open), row);
-  } else if (const std::optional<int> reached = Climb(column(open))) {
-    Take(column(open), *reached);
-  }
-  return open + 1;
+  if (!row) return offset;
+  if (MayPassOver(column[open], *row)) row = Climb(column[open]);
+  if (row) Take(column[open], *row);
+  return next[open];
 }
 
 // The rows of a column, from number `step` on, in which a spot would be no gain.
 Places SpotSearch::NotWorthwhile(int column, int step) const {
-  const auto from = [&](int row) {
-    return PlacesFrom(std::max(0, row - firstRow_ + kStep - 1) / kStep - step);
-  };
-  if (!IsFarther(column)) return from(endRow_);
-  if (!rule_.centreOnShape) return from(fartherEndRow_);
+  const Places above = PlacesFrom(endStep_ - step);
+  if (!IsFarther(column)) return above;
+  if (!rule_.centreOnShape) return PlacesFrom(fartherEndStep_ - step);
   const Places centre =
       BitsFrom(grid_.Column(column) + step / 8, grid_.PlaceInColumn(0, firstRow_));
-  return from(endRow_) | (from(fartherEndRow_) & ~centre);
+  return above | (PlacesFrom(fartherEndStep_ - step) & ~centre);
 }
 
 // The search has always climbed like this: where an outline cell hits something that goes on above,
@@ -257,7 +266,7 @@ Cell FirstFree(const Grid& grid, const PlacedOutline& shape, Cell from, Cell cen
   return centre;
 }
 
-// Finds free places in a row, between two columns.
+// Finds free places in rows, between two columns.
 class RowSearch {
  public:
   RowSearch(const Grid& grid, const PlacedOutline& shape, int first, int last)
@@ -271,52 +280,51 @@ class RowSearch {
   std::optional<int> Nearest(int middle, int y);
 
  private:
-  using Probe = OutlineProbe<PlaceInRow>;
-
-  bool Look(int y);
-  bool IsFree(int x, int y) const {
-    return first_ <= x && x <= last_ &&
-           !(blocked_[(x - first_) / kBitsAtOnce] >> (x - first_) % kBitsAtOnce & 1) &&
-           !HitsBetween(grid_, shape_.outline, x, y);
-  }
+  std::optional<int> Next(int from, int end, int step, int y);
+  void LookAtLine(int number, int y);
 
   const Grid& grid_;
   const PlacedOutline& shape_;
   int first_;
   int last_;
-  Probe probe_;
-  std::vector<Places> blocked_;  // of the present row
+  OutlineProbe<PlaceInRow> probe_;
+
+  // Of the places in one part of a row.
+  int line_ = -1;
+  int row_ = -1;
+  Places blocked_ = 0;
 };
 
 std::optional<int> RowSearch::Nearest(int middle, int y) {
-  if (!Look(y)) return std::nullopt;
-  for (int aside = 0; middle - aside >= first_ || middle + aside <= last_; ++aside)
-    for (const int x : {middle - aside, middle + aside})
-      if (IsFree(x, y)) return x;
+  const std::optional<int> left = Next(std::min(middle, last_), first_, -1, y);
+  const int nearer = left ? 2 * middle - *left - 1 : last_;
+  const std::optional<int> right =
+      Next(std::max(middle + 1, first_), std::min(last_, nearer), 1, y);
+  return right ? right : left;
+}
+
+// The first free place on the way to `end`.
+std::optional<int> RowSearch::Next(int from, int end, int step, int y) {
+  for (int x = from; (end - x) * step >= 0; x += step) {
+    const int line = (x - first_) / kBitsAtOnce, number = (x - first_) % kBitsAtOnce;
+    LookAtLine(line, y);
+    if (blocked_ == kNoPlace) {
+      x += step > 0 ? kBitsAtOnce - 1 - number : -number;
+    } else if (!(blocked_ >> number & 1) && !HitsBetween(grid_, shape_.outline, x, y)) {
+      return x;
+    }
+  }
   return std::nullopt;
 }
 
-// False when no place is free for sure.
-bool RowSearch::Look(int y) {
-  blocked_.clear();
-  bool left = false;
-  for (int start = first_; start <= last_;) {
-    Probe::Lines lines;
-    Probe::Blocked blocked;
-    for (int i = 0; i < Probe::kLines; ++i, start += kBitsAtOnce) {
-      lines[i] = grid_.Row(y) + (start - first_) / 8;
-      blocked[i] = PlacesFrom(last_ + 1 - start);
-      if (shape_.centreOnShape && start <= last_)
-        blocked[i] |= BitsFrom(lines[i], grid_.PlaceInRow(first_, 0));
-    }
-    if (probe_.Look(lines, blocked)) {
-      left = true;
-    } else {
-      blocked.fill(kNoPlace);
-    }
-    blocked_.insert(blocked_.end(), blocked.begin(), blocked.end());
-  }
-  return left;
+void RowSearch::LookAtLine(int line, int y) {
+  if (line == line_ && y == row_) return;
+  line_ = line;
+  row_ = y;
+  const std::uint8_t* bits = grid_.Row(y) + line * (kBitsAtOnce / 8);
+  blocked_ = PlacesFrom(last_ + 1 - first_ - line * kBitsAtOnce);
+  if (shape_.centreOnShape) blocked_ |= BitsFrom(bits, grid_.PlaceInRow(first_, 0));
+  blocked_ = probe_.Look(bits, blocked_);
 }
 
 }  // namespace
@@ -366,13 +374,13 @@ void CompactDown(const Grid& grid, const PlacedOutline& shape, Cell& centre) {
       std::max({1 + std::abs(shape.Rect.Bottom), centre.y - shape.Rect.Height(), centre.y - width});
   if (left + 1 >= right) return;
   RowSearch search(grid, shape, left + 1, right - 1);
-  // On the way only some free place counts, and that of the row above mostly is one.
-  std::optional<int> x;
+  // On the way any free place will do, and there mostly is one below that of the row above.
+  std::optional<int> x = centre.x;
   int y = centre.y - 2;
   for (; y > bottom; --y) {
-    if (x && !shape.FirstHit(grid, *x, y - 1)) continue;
-    x = search.Nearest(centre.x, y - 1);
-    if (!x) break;
+    const std::optional<int> below = search.Nearest(*x, y - 1);
+    if (!below) break;
+    x = below;
   }
   if (y == centre.y - 2) return;
   x = search.Nearest(centre.x, y);

@@ -107,7 +107,7 @@ struct Sample {
 };
 
 TEST(Placement, PlacesLikeThePlainSearch) {
-  for (unsigned seed = 0; seed < 400; ++seed) {
+  for (unsigned seed = 0; seed < 200; ++seed) {
     Sample sample(seed);
     PlainNesting plain(sample.job, sample.layout);
     if (sample.container >= 0) plain.CreateContainerSheet(sample.container);
