@@ -5,19 +5,24 @@
 # On Debian each of them installs what is missing (see packages.txt).
 .PHONY: build run test sanitize bench packages format
 
-build: packages
-	@test -f build/build.ninja || cmake --preset release
+build/build.ninja:
+	@cmake --preset release
+
+build: packages build/build.ninja
 	@cmake --build build
 
-run: build
+run: packages build/build.ninja
+	@cmake --build build --target zelkdesk
 	@cmake/run-example.sh
 
 test: build
 	@ctest --test-dir build --output-on-failure --parallel $$(nproc)
 
+build-sanitize/build.ninja:
+	@cmake --preset sanitize
+
 # The same tests with address and undefined-behaviour sanitizers.
-sanitize: packages
-	@test -f build-sanitize/build.ninja || cmake --preset sanitize
+sanitize: packages build-sanitize/build.ninja
 	@cmake --build build-sanitize
 	@ctest --test-dir build-sanitize --output-on-failure --parallel $$(nproc)
 
