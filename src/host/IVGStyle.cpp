@@ -6,38 +6,40 @@
 #include "host/Drawing.h"
 
 IVGColor IVGColor::Rgb(int red, int green, int blue) {
+  const auto part = [](int value) { return static_cast<std::uint8_t>(std::clamp(value, 0, 255)); };
   IVGColor color;
-  color.rgb_ = {std::clamp(red, 0, 255), std::clamp(green, 0, 255), std::clamp(blue, 0, 255)};
+  color.rgb_ = {part(red), part(green), part(blue)};
   return color;
 }
 
 IVGColor IVGColor::Cmyk(double cyan, double magenta, double yellow, double black) {
-  IVGColor color;
-  color.isCmyk_ = true;
-  color.cmyk_ = {cyan, magenta, yellow, black};
-  for (double& part : color.cmyk_) part = part > 0 ? std::min(part, 100.0) : 0;  // NaN is 0 too
-  const double light = 1 - color.cmyk_[3] / 100;
-  for (std::size_t i = 0; i < 3; ++i) {
-    color.rgb_[i] = static_cast<int>(std::lround(255 * (1 - color.cmyk_[i] / 100) * light));
-  }
+  std::array<double, 4> parts{cyan, magenta, yellow, black};
+  for (double& part : parts) part = part > 0 ? std::min(part, 100.0) : 0;  // NaN is 0 too
+  const auto light = [&](std::size_t ink) {
+    return static_cast<int>(std::lround(255 * (1 - parts[ink] / 100) * (1 - parts[3] / 100)));
+  };
+  IVGColor color = Rgb(light(0), light(1), light(2));
+  color.more_ = std::make_shared<const More>(More{parts, {}});
   return color;
 }
 
 std::string IVGColor::Name() const {
-  if (name_) return *name_;
+  if (HasName()) return more_->name;
   return "R:" + std::to_string(Red()) + " G:" + std::to_string(Green()) +
          " B:" + std::to_string(Blue());
 }
 
 IVGColor IVGColor::Named(std::string name) const {
+  More more = more_ ? *more_ : More{};
+  more.name = std::move(name);
   IVGColor color = *this;
-  color.name_ = name.empty() ? nullptr : std::make_shared<const std::string>(std::move(name));
+  color.more_ = more == More{} ? nullptr : std::make_shared<const More>(std::move(more));
   return color;
 }
 
 bool IVGColor::IsIdentical(const IVGColor& other) const {
-  return rgb_ == other.rgb_ && isCmyk_ == other.isCmyk_ && cmyk_ == other.cmyk_ &&
-         Name() == other.Name();
+  return *this == other &&
+         (more_ == other.more_ || (more_ && other.more_ && *more_ == *other.more_));
 }
 
 namespace {

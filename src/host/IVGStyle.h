@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -19,11 +20,11 @@ class IVGColor {
   int Red() const { return rgb_[0]; }
   int Green() const { return rgb_[1]; }
   int Blue() const { return rgb_[2]; }
-  bool IsCmyk() const { return isCmyk_; }
-  const std::array<double, 4>& CmykParts() const { return cmyk_; }
+  bool IsCmyk() const { return more_ && more_->cmyk; }
+  const std::array<double, 4>& CmykParts() const { return more_->cmyk.value(); }
 
   std::string Name() const;  // from the file, else "R:255 G:0 B:0"
-  bool HasName() const { return name_ != nullptr; }
+  bool HasName() const { return more_ && !more_->name.empty(); }
   IVGColor Named(std::string name) const;
 
   // Equal colours look the same; identical ones also agree in CMYK parts and name.
@@ -31,10 +32,14 @@ class IVGColor {
   bool IsIdentical(const IVGColor& other) const;
 
  private:
-  std::array<int, 3> rgb_{};
-  std::array<double, 4> cmyk_{};
-  bool isCmyk_ = false;
-  std::shared_ptr<const std::string> name_;
+  // What few colours have. Every shape holds two colours, so they are kept small.
+  struct More {
+    std::optional<std::array<double, 4>> cmyk;
+    std::string name;
+    friend bool operator==(const More&, const More&) = default;
+  };
+  std::array<std::uint8_t, 3> rgb_{};
+  std::shared_ptr<const More> more_;
 };
 
 // What a fill and an outline are, apart from any shape. Widths are in millimetres.

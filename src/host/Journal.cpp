@@ -15,19 +15,6 @@ std::uint64_t NextStepNumber() {
 
 Journal::Journal(ShapeId first) : first_(first) { loose_.id = NextStepNumber(); }
 
-Journal::Slot* Journal::FindSlot(ShapeId id) const {
-  if (id < first_ || (id - first_) / kBlockSize >= blocks_.size()) return nullptr;
-  Block* block = blocks_[(id - first_) / kBlockSize].get();
-  return block ? &block->slots[(id - first_) % kBlockSize] : nullptr;
-}
-
-const ObjectState* Journal::Find(ShapeId id) const {
-  const Slot* slot = FindSlot(id);
-  return slot ? slot->state.value.get() : nullptr;
-}
-
-const ObjectLinks& Journal::Links(ShapeId id) const { return At(id).links.value; }
-
 Rank Journal::RankOf(ShapeId id) const {
   const Slot* slot = FindSlot(id);
   return slot ? slot->rank.value : 0;

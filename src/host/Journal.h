@@ -35,8 +35,11 @@ class Journal {
 
   explicit Journal(ShapeId first);  // the lowest id there will be
 
-  const ObjectState* Find(ShapeId id) const;   // null: deleted, or never there
-  const ObjectLinks& Links(ShapeId id) const;  // of a living object
+  const ObjectState* Find(ShapeId id) const {  // null: deleted, or never there
+    const Slot* slot = FindSlot(id);
+    return slot ? slot->state.value.get() : nullptr;
+  }
+  const ObjectLinks& Links(ShapeId id) const { return At(id).links.value; }  // of a living object
   Rank RankOf(ShapeId id) const;
   const std::map<Rank, ShapeId>& Selected() const { return selected_; }
 
@@ -91,7 +94,12 @@ class Journal {
     std::size_t lost = 0;
   };
 
-  Slot* FindSlot(ShapeId id) const;
+  Slot* FindSlot(ShapeId id) const {
+    const std::size_t place = id - first_;  // huge for those before the first
+    if (place / kBlockSize >= blocks_.size()) return nullptr;
+    Block* block = blocks_[place / kBlockSize].get();
+    return block ? &block->slots[place % kBlockSize] : nullptr;
+  }
   Slot& At(ShapeId id) const { return *FindSlot(id); }
 
   template <class Value>

@@ -42,20 +42,14 @@ void PaintPicture(QPainter& painter, const QImage& image, const CurveData& frame
   painter.restore();
 }
 
-void CollectPainted(const Drawing& drawing, ShapeId parent,
-                    std::vector<desk::PaintedShape>& painted) {
+void CollectPainted(const Drawing& drawing, ShapeId parent, std::vector<ShapeId>& painted) {
   for (ShapeId id = drawing.Links(parent).back; id != kNoShape; id = drawing.Links(id).inFront) {
     const ObjectState& state = drawing.State(id);
-    if (state.kind == ObjectKind::kLayer && !state.visible) continue;
-    if (!state.curve) {
+    if (state.curve) {
+      painted.push_back(id);
+    } else if (state.kind != ObjectKind::kLayer || state.visible) {
       CollectPainted(drawing, id, painted);
-      continue;
     }
-    desk::PaintedShape shape{id, state.curve, state.fill, state.outline, {}, drawing.BoxOf(id)};
-    if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
-      shape.picture = std::shared_ptr<const std::string>(state.source, &picture->bytes);
-    }
-    painted.push_back(std::move(shape));
   }
 }
 
@@ -92,7 +86,16 @@ void PaintShape(QPainter& painter, const desk::PaintedShape& shape) {
 }
 
 std::vector<desk::PaintedShape> PaintingOrder(const Drawing& drawing, ShapeId page) {
+  std::vector<ShapeId> shapes;
+  CollectPainted(drawing, page, shapes);
   std::vector<desk::PaintedShape> painted;
-  CollectPainted(drawing, page, painted);
+  painted.reserve(shapes.size());
+  for (const ShapeId id : shapes) {
+    const ObjectState& state = drawing.State(id);
+    painted.push_back({id, state.curve, state.fill, state.outline, {}, drawing.BoxOf(id)});
+    if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
+      painted.back().picture = std::shared_ptr<const std::string>(state.source, &picture->bytes);
+    }
+  }
   return painted;
 }
