@@ -251,6 +251,31 @@ TRectDbl Drawing::BoxOf(ShapeId shape) const {
   return box;
 }
 
+ShapeId Drawing::GroupOf(ShapeId shape) const {
+  const ShapeId parent = Links(shape).parent;
+  return State(parent).kind == ObjectKind::kShape ? parent : kNoShape;
+}
+
+std::vector<ShapeId> Drawing::Outermost(const std::vector<ShapeId>& shapes) const {
+  if (shapes.empty()) return {};
+  const auto [first, last] = std::minmax_element(shapes.begin(), shapes.end());
+  const ShapeId lowest = *first;
+  std::vector<bool> given(*last - lowest + 1);
+  for (const ShapeId id : shapes) given[id - lowest] = true;
+  const auto isGiven = [&](ShapeId id) { return id - lowest < given.size() && given[id - lowest]; };
+
+  std::vector<ShapeId> outermost;
+  std::vector<bool> taken(given.size());
+  for (const ShapeId id : shapes) {
+    ShapeId group = GroupOf(id);
+    while (group != kNoShape && !isGiven(group)) group = GroupOf(group);
+    if (group != kNoShape || taken[id - lowest]) continue;
+    taken[id - lowest] = true;
+    outermost.push_back(id);
+  }
+  return outermost;
+}
+
 ShapeId Drawing::LayerOf(ShapeId shape) const {
   while (State(shape).kind == ObjectKind::kShape) shape = Links(shape).parent;
   return shape;
@@ -360,6 +385,7 @@ void Drawing::CancelGroup() {
 bool Drawing::InGroup() const { return journal_->Group().has_value(); }
 
 void Drawing::Undo(int steps) {
+  if (steps <= 0) return;
   if (InGroup()) {  // takes back what the group did so far, and leaves it open
     const std::string name = journal_->Group()->info.name;
     journal_->CancelGroup();

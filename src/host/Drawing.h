@@ -121,6 +121,9 @@ class Drawing {
   std::vector<std::size_t> BackToFront(const std::vector<ShapeId>& shapes) const;  // as indexes
   TRectDbl BoxOf(ShapeId shape) const;  // true to the curves; a group's holds all its members
   ShapeId Root() const { return root_; }
+  ShapeId GroupOf(ShapeId shape) const;  // none: it lies on a layer
+  // Each once, in the given order, without members of groups that are among them too.
+  std::vector<ShapeId> Outermost(const std::vector<ShapeId>& shapes) const;
   ShapeId LayerOf(ShapeId shape) const;
   ShapeId PageOf(ShapeId shapeOrLayer) const;
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <unordered_set>
 
 #include "host/CurveEdit.h"
 #include "host/CurveMeasure.h"
@@ -139,23 +138,9 @@ void Apply(Drawing& drawing, const std::vector<ShapeId>& shapes, const Motion& m
   }
 }
 
-// The shapes of a range, each once, in its order. Members of groups that are in the range
-// themselves are left out, so that nothing is moved twice.
-std::vector<ShapeId> TopsOf(const IVGShapeRange& range) {
-  const Drawing& drawing = OpenDrawing();
-  const std::vector<ShapeId> ids = range.Ids();
-  const std::unordered_set<ShapeId> listed(ids.begin(), ids.end());
-  const auto isInside = [&](ShapeId id) {
-    do id = drawing.Links(id).parent;
-    while (id != kNoShape && !listed.contains(id));
-    return id != kNoShape;
-  };
-  std::unordered_set<ShapeId> taken;
-  std::vector<ShapeId> tops;
-  for (const ShapeId id : ids) {
-    if (!isInside(id) && taken.insert(id).second) tops.push_back(id);
-  }
-  return tops;
+// So that nothing is moved twice.
+std::vector<ShapeId> Outermost(const IVGShapeRange& range) {
+  return OpenDrawing().Outermost(range.Ids());
 }
 
 TNodeSimple RotationCentreOf(const Drawing& drawing, ShapeId shape) {
@@ -412,27 +397,29 @@ VGPlace IVGShape::LocatePoint(double x, double y, double tolerance) const {
   return place;
 }
 
-TRectDbl IVGShapeRange::Box() const { return FromMillimetres(BoxOf(OpenDrawing(), TopsOf(*this))); }
+TRectDbl IVGShapeRange::Box() const {
+  return FromMillimetres(BoxOf(OpenDrawing(), Outermost(*this)));
+}
 
 TNodeSimple IVGShapeRange::Position() const {
   const Drawing& drawing = OpenDrawing();
-  return FromMillimetres(ReferencePointOf(drawing, BoxOf(drawing, TopsOf(*this))));
+  return FromMillimetres(ReferencePointOf(drawing, BoxOf(drawing, Outermost(*this))));
 }
 
-void IVGShapeRange::SetPosition(double x, double y) const { SetPositionOf(TopsOf(*this), x, y); }
+void IVGShapeRange::SetPosition(double x, double y) const { SetPositionOf(Outermost(*this), x, y); }
 void IVGShapeRange::SetSize(double width, double height) const {
-  SetSizeOf(TopsOf(*this), width, height);
+  SetSizeOf(Outermost(*this), width, height);
 }
-void IVGShapeRange::Move(double dx, double dy) const { MoveAll(TopsOf(*this), dx, dy); }
+void IVGShapeRange::Move(double dx, double dy) const { MoveAll(Outermost(*this), dx, dy); }
 void IVGShapeRange::Rotate(double degrees) const {
-  const std::vector<ShapeId> shapes = TopsOf(*this);
+  const std::vector<ShapeId> shapes = Outermost(*this);
   RotateAll(shapes, degrees, BoxOf(OpenDrawing(), shapes).Centre());
 }
 void IVGShapeRange::Rotate(double degrees, TNodeSimple centre) const {
-  RotateAll(TopsOf(*this), degrees, ToMillimetres(centre));
+  RotateAll(Outermost(*this), degrees, ToMillimetres(centre));
 }
-void IVGShapeRange::Scale(double fx, double fy) const { ScaleAll(TopsOf(*this), fx, fy); }
-void IVGShapeRange::Skew(double degrees) const { SkewAll(TopsOf(*this), degrees); }
+void IVGShapeRange::Scale(double fx, double fy) const { ScaleAll(Outermost(*this), fx, fy); }
+void IVGShapeRange::Skew(double degrees) const { SkewAll(Outermost(*this), degrees); }
 
 TNodeSimple IVGShapeRange::RotationCentre() const {
   return Count() == 1 ? shapes_[0].RotationCentre() : Box().Centre();
@@ -442,7 +429,7 @@ TNodeSimple IVGShapeRange::RotationCentre() const {
 IVGShape IVGShapeRange::Combine() const {
   const Operation operation("Combine");
   Drawing& drawing = OpenDrawing();
-  const std::vector<ShapeId> parts = TopsOf(*this);
+  const std::vector<ShapeId> parts = drawing.Outermost(Ids());
   if (parts.empty()) throw HostError("There is nothing to combine.");
   const VGShapeType firstType = drawing.State(parts[0]).type;
   if (parts.size() == 1 && firstType == VGShapeType::Curve) return IVGShape(parts[0]);

@@ -7,12 +7,6 @@
 
 namespace {
 
-// A group and a member of it, or a shape twice, are one thing to group.
-bool Holds(const Drawing& drawing, ShapeId group, ShapeId shape) {
-  while (shape != kNoShape && shape != group) shape = drawing.Links(shape).parent;
-  return shape == group;
-}
-
 ShapeId CopyInto(Drawing& drawing, ShapeId shape, ShapeId parent) {
   const ShapeId copy = drawing.Add(drawing.State(shape), parent);
   for (const ShapeId member : drawing.Children(shape)) CopyInto(drawing, member, copy);
@@ -43,11 +37,7 @@ IVGShapeRange IVGShape::Members() const {
   return IVGShapeRange(members);
 }
 
-IVGShape IVGShape::ParentGroup() const {
-  const Drawing& drawing = OpenDrawing();
-  const ShapeId parent = drawing.Links(id_).parent;
-  return drawing.State(parent).kind == ObjectKind::kShape ? IVGShape(parent) : IVGShape();
-}
+IVGShape IVGShape::ParentGroup() const { return IVGShape(OpenDrawing().GroupOf(id_)); }
 
 IVGShapeRange IVGShape::Ungroup(bool all) const {
   return IVGShapeRange(std::vector{*this}).Ungroup(all);
@@ -135,26 +125,20 @@ IVGShapeRange IVGShapeRange::Duplicate(double dx, double dy) const {
 void IVGShapeRange::Delete() const {
   Operation operation("Delete");
   Drawing& drawing = OpenDrawing();
-  for (const IVGShape& shape : shapes_) drawing.State(shape.Id());
-  for (const IVGShape& shape : shapes_) {
-    if (drawing.Find(shape.Id())) drawing.Remove(shape.Id());  // it may have gone with its group
-  }
+  for (const ShapeId shape : drawing.Outermost(Ids())) drawing.Remove(shape);
 }
 
 IVGShape IVGShapeRange::Group() const {
   Operation operation("Group");
   if (shapes_.empty()) throw HostError("There is nothing to group.");
   Drawing& drawing = OpenDrawing();
-  const std::vector<ShapeId> shapes = Ids();
-  std::vector<ShapeId> members;
-  for (const std::size_t i : drawing.BackToFront(shapes)) {
-    if (members.empty() || !Holds(drawing, members.back(), shapes[i])) members.push_back(shapes[i]);
-  }
+  const std::vector<ShapeId> members = drawing.Outermost(Ids());
+  const std::vector<std::size_t> order = drawing.BackToFront(members);
   ObjectState state;
   state.type = VGShapeType::Group;
-  const ShapeId group = drawing.AddBehind(std::move(state), members.back());
-  drawing.ReplaceInSelection(shapes, {group});
-  for (const ShapeId member : members) drawing.MoveInto(member, group);
+  const ShapeId group = drawing.AddBehind(std::move(state), members[order.back()]);
+  drawing.ReplaceInSelection(Ids(), {group});
+  for (const std::size_t i : order) drawing.MoveInto(members[i], group);
   return IVGShape(group);
 }
 
@@ -162,7 +146,8 @@ IVGShapeRange IVGShapeRange::Ungroup(bool all) const {
   Operation operation("Ungroup");
   Drawing& drawing = OpenDrawing();
   IVGShapeRange released;
-  for (const IVGShape& shape : shapes_) {
+  for (const ShapeId id : drawing.Outermost(Ids())) {
+    const IVGShape shape(id);
     if (shape.Type() != VGShapeType::Group) {
       released.Add(shape);
       continue;
