@@ -290,7 +290,13 @@ ShapeId Drawing::ActiveLayer() const {
   const auto chosen = activeLayers_.find(page);
   const bool there =
       chosen != activeLayers_.end() && Find(chosen->second) && Links(chosen->second).parent == page;
-  return there ? chosen->second : Links(page).front;
+  if (there) return chosen->second;
+  // The frontmost one on which the user can see and select what is put there.
+  ShapeId layer = Links(page).front;
+  while (layer != kNoShape && (!State(layer).visible || State(layer).locked)) {
+    layer = Links(layer).behind;
+  }
+  return layer == kNoShape ? Links(page).front : layer;
 }
 
 void Drawing::Activate(ShapeId pageOrLayer) {

@@ -117,6 +117,31 @@ TEST_F(DocumentTest, GroupsOfGroupsComeApartAtOnce) {
   EXPECT_THROW(inner.Type(), HostError);
 }
 
+TEST_F(DocumentTest, AGroupAndItsMembersAreOneThingToChange) {
+  const IVGShape inner = Range("cd").Group();
+  IVGShapeRange members = Range("ab");
+  members.Add(inner);
+  const IVGShapeRange all = IVGShapeRange({members.Group()}).AllShapes();
+  EXPECT_EQ("dcba", Names(all.Ungroup(true)));
+  document.Undo();
+  EXPECT_EQ("(dc)ba", Names(all.Ungroup()));
+  document.Undo();
+  all.Delete();
+  EXPECT_EQ("e", Stack());
+}
+
+TEST_F(DocumentTest, NewShapesLandWhereTheUserCanReachThem) {
+  const IVGLayer locked = document.ActivePage().EnsureLayer("locked");
+  EXPECT_EQ(locked, document.ActiveLayer());
+  {
+    const Operation operation("Lock");
+    OpenDrawing().Change(locked.Id()).locked = true;
+  }
+  EXPECT_EQ(layer, document.ActiveLayer());
+  locked.Activate();
+  EXPECT_EQ(locked, document.ActiveLayer());
+}
+
 TEST_F(DocumentTest, CopiesLieInFrontInTheOrderOfTheirSources) {
   const IVGLayer other = document.ActivePage().EnsureLayer("other");
   shapes["e"].MoveToLayer(other);
