@@ -40,8 +40,9 @@ void FreeEnds(CurvePath& path) {
 
 void Shift(CurveNode& node, TNodeSimple position) {
   const TNodeSimple way = position - node.position;
-  node.in = node.in + way;
-  node.out = node.out + way;
+  // What lies on the node stays there, whatever rounding does.
+  node.in = node.in == node.position ? position : node.in + way;
+  node.out = node.out == node.position ? position : node.out + way;
   node.position = position;
 }
 
