@@ -8,7 +8,7 @@
 const LengthUnit* FindUnit(std::string_view item) {
   static constexpr std::array<LengthUnit, 6> kUnits = {{{"mm", 1, 0},
                                                         {"M", 1000, 3},
-                                                        {"inch", 25.4, 2},
+                                                        {"inch", kInch, 2},
                                                         {"cm", 10, 2},
                                                         {"dm", 100, 2},
                                                         {"feet", 304.8, 2}}};

@@ -1,7 +1,10 @@
-// The units that users choose from.
+// Lengths in millimetres, and the units that users choose from.
 #pragma once
 
 #include <string_view>
+
+inline constexpr double kInch = 25.4;
+inline constexpr double kPoint = kInch / 72;  // in which letters are measured
 
 struct LengthUnit {
   std::string_view name;

@@ -8,6 +8,8 @@
 #include <deque>
 #include <numbers>
 
+#include "base/Units.h"
+#include "host/CurveEdit.h"
 #include "host/Files.h"
 #include "host/Holder.h"
 #include "host/LeftOut.h"
@@ -76,11 +78,11 @@ double MillimetresOf(const RVNGPropertyList& properties, const char* name) {
   if (!properties[name]) return 0;
   switch (properties[name]->getUnit()) {
     case librevenge::RVNG_POINT:
-      return number * 25.4 / 72;
+      return number * kPoint;
     case librevenge::RVNG_TWIP:
-      return number * 25.4 / 1440;
+      return number * kPoint / 20;
     default:
-      return number * 25.4;
+      return number * kInch;
   }
 }
 
@@ -219,8 +221,6 @@ class DrawingPainter : public SilentPainter {
   }
 
  private:
-  static constexpr double kPoint = 25.4 / 72;
-
   static IVGColor ColorOf(const RVNGPropertyList& properties, const char* name) {
     return ReadSvgColor(TextOf(properties, name)).value_or(IVGColor());
   }
@@ -239,13 +239,7 @@ class DrawingPainter : public SilentPainter {
   }
 
   static std::string LongestLine(std::string_view text) {
-    std::string_view longest;
-    while (!text.empty()) {
-      const std::string_view line = text.substr(0, text.find('\r'));
-      if (line.size() > longest.size()) longest = line;
-      text.remove_prefix(std::min(line.size() + 1, text.size()));
-    }
-    return std::string(longest);
+    return std::ranges::max(LinesOf(text), {}, &std::string::size);
   }
 
   static void Draw(const RVNGPropertyList& step, PathBuilder& path) {
@@ -286,7 +280,7 @@ class DrawingPainter : public SilentPainter {
                   Affine{cosine, sine, -sine, cosine, 0, 0} * Affine{across, 0, 0, along, 0, 0} *
                   Affine{1, 0, 0, -1, start.X, start.Y};
     state.rotation = -NumberOf(frame, "librevenge:rotate");
-    state.curve = std::make_shared<CurveData>(Transformed(OutlineOf(source), state.place));
+    state.curve = std::make_shared<CurveData>(Mapped(OutlineOf(source), state.place));
     state.source = std::make_shared<ShapeSource>(std::move(source));
     state.outline.type = VGOutlineType::None;
     if (type == VGShapeType::Text) state.fill = fill_;

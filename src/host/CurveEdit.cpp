@@ -327,6 +327,21 @@ void SetNodeType(CurveData& curve, NodePlace node, VGNodeType type) {
   at.out = handles.out;
 }
 
+void FindSmoothNodes(CurvePath& path) {
+  const int count = path.SegmentCount();
+  for (int i = path.closed ? 0 : 1; i < count; ++i) {
+    const Bezier before = SegmentOf(path, (i + count - 1) % count);
+    const Bezier after = SegmentOf(path, i);
+    if (before.line && after.line) continue;
+    const TNodeSimple in = before.end - before.control2;
+    const TNodeSimple out = after.control1 - after.start;
+    constexpr double kLargestTurn = 0.02;  // radians
+    if (std::abs(Cross(in, out)) < kLargestTurn * Dot(in, out)) {
+      path.nodes[i].type = VGNodeType::Smooth;
+    }
+  }
+}
+
 void BreakAtNode(CurveData& curve, NodePlace node) {
   if (IsOpenEnd(curve, node)) return;
   CurvePath& at = curve.paths[node.path];

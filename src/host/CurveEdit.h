@@ -5,6 +5,7 @@
 
 #include <optional>
 
+#include "host/Affine.h"
 #include "host/CurveData.h"
 
 struct NodePlace {
@@ -38,5 +39,20 @@ void SetControl2(CurveData& curve, int path, int segment, TNodeSimple control);
 
 void MoveNodeTo(CurveData& curve, NodePlace node, TNodeSimple position);  // its handles go along
 void SetNodeType(CurveData& curve, NodePlace node, VGNodeType type);
+// Where a curve goes on in its direction is no corner: tools that round corners pass it over.
+void FindSmoothNodes(CurvePath& path);
 void BreakAtNode(CurveData& curve, NodePlace node);
 void JoinNodes(CurveData& curve, NodePlace first, NodePlace second);
+
+// `map` takes a point and returns where it comes to lie.
+template <class Map = Affine>
+CurveData Mapped(CurveData curve, const Map& map) {
+  for (CurvePath& path : curve.paths) {
+    for (CurveNode& node : path.nodes) {
+      node.position = map(node.position);
+      node.in = map(node.in);
+      node.out = map(node.out);
+    }
+  }
+  return curve;
+}

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/SafeFile.h"
+#include "base/Units.h"
 #include "base/Utf8.h"
 #include "host/CurveMeasure.h"
 #include "host/Drawing.h"
@@ -34,7 +35,7 @@ std::vector<ShapeId> ReachableFrontToBack(const Drawing& drawing) {
 
 // 300 dpi, but no more pixels than a screen or a message can take.
 double PictureScale(const TRectDbl& page) {
-  constexpr double kFinest = 300 / 25.4;
+  constexpr double kFinest = 300 / kInch;
   constexpr double kLongestSide = 4096;
   return std::min(kFinest, kLongestSide / std::max(page.Width(), page.Height()));
 }

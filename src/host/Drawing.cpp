@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <exception>
 
+#include "base/Units.h"
 #include "host/CurveMeasure.h"
 #include "host/Journal.h"
 
@@ -537,8 +538,6 @@ int Operation::Calls(std::string_view name) {
 void Operation::ResetCalls() { AllCalls().clear(); }
 
 namespace {
-
-constexpr double kInch = 25.4;
 
 double UnitLength(VGUnit unit) {
   switch (unit) {

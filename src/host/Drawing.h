@@ -5,7 +5,6 @@
 // state of each object that it touched, once (see Journal.h); states share their curves.
 #pragma once
 
-#include <cmath>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -15,22 +14,10 @@
 #include <variant>
 #include <vector>
 
+#include "host/Affine.h"
 #include "host/CurveData.h"
 #include "host/IVGStyle.h"
 #include "model/ShapeId.h"
-
-// x' = a x + c y + e, y' = b x + d y + f
-struct Affine {
-  double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
-
-  TNodeSimple operator()(TNodeSimple p) const {
-    return {a * p.X + c * p.Y + e, b * p.X + d * p.Y + f};
-  }
-  friend bool operator==(const Affine&, const Affine&) = default;
-};
-Affine operator*(const Affine& second, const Affine& first);  // first, then second
-inline double Determinant(const Affine& map) { return map.a * map.d - map.b * map.c; }
-inline double ScaleOf(const Affine& map) { return std::sqrt(std::abs(Determinant(map))); }
 
 // What a shape that is no curve is made of; `place` brings it from the origin to the page.
 struct RectangleSource {

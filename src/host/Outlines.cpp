@@ -8,18 +8,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Units.h"
 #include "host/CurveEdit.h"
 #include "host/HostTest.h"
-
-Affine operator*(const Affine& second, const Affine& first) {
-  const TNodeSimple origin = second({first.e, first.f});
-  return {second.a * first.a + second.c * first.b,
-          second.b * first.a + second.d * first.b,
-          second.a * first.c + second.c * first.d,
-          second.b * first.c + second.d * first.d,
-          origin.X,
-          origin.Y};
-}
 
 namespace {
 
@@ -154,36 +145,26 @@ struct SizedFont {
     font.setPixelSize(static_cast<int>(unitsPerSize));
   }
   double MillimetresPerUnit(const TextSource& text) const {
-    return text.points * (25.4 / 72) / unitsPerSize;
+    return text.points * kPoint / unitsPerSize;
   }
 
   QFont font;
   double unitsPerSize = 1;
 };
 
-QStringList LinesOf(const std::string& text) {
-  QString lines = QString::fromStdString(text);
-  lines.replace("\r\n", "\r").replace('\n', '\r');
-  return lines.split('\r');
-}
-
 }  // namespace
 
-void FindSmoothNodes(CurvePath& path) {
-  const int count = path.SegmentCount();
-  for (int i = path.closed ? 0 : 1; i < count; ++i) {
-    const Bezier before = SegmentOf(path, (i + count - 1) % count);
-    const Bezier after = SegmentOf(path, i);
-    if (before.line && after.line) continue;
-    const TNodeSimple in = before.end - before.control2;
-    const TNodeSimple out = after.control1 - after.start;
-    const double along = in.X * out.X + in.Y * out.Y;
-    const double across = in.X * out.Y - in.Y * out.X;
-    constexpr double kLargestTurn = 0.02;  // radians
-    if (std::abs(across) < kLargestTurn * along) {
-      path.nodes[static_cast<std::size_t>(i)].type = VGNodeType::Smooth;
+std::vector<std::string> LinesOf(std::string_view text) {
+  std::vector<std::string> lines(1);
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '\r' || text[i] == '\n') {
+      if (text.substr(i, 2) == "\r\n") ++i;
+      lines.emplace_back();
+    } else {
+      lines.back() += text[i];
     }
   }
+  return lines;
 }
 
 void HostTest::FixedFont(bool on) { fixedFont = on; }
@@ -192,7 +173,8 @@ CurveData TextOutline(const TextSource& text) {
   const SizedFont font(text);
   CurveData curve;
   double baseLine = 0;
-  for (const QString& line : LinesOf(text.text)) {
+  for (const std::string& textLine : LinesOf(text.text)) {
+    const QString line = QString::fromStdString(textLine);
     QPainterPath glyphs;
     if (fixedFont) {
       glyphs = FixedGlyphs(line);
@@ -209,7 +191,7 @@ CurveData TextOutline(const TextSource& text) {
     FindSmoothNodes(curve.paths[i]);
   }
   const double scale = font.MillimetresPerUnit(text);
-  return Transformed(curve, {scale, 0, 0, scale, 0, 0});
+  return Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0});
 }
 
 double WidthOfText(const TextSource& text) {

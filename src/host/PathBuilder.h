@@ -1,8 +1,8 @@
 // Builds a curve from the drawing commands of a file.
 #pragma once
 
+#include "host/Affine.h"
 #include "host/CurveData.h"
-#include "host/Drawing.h"
 
 class PathBuilder {
  public:

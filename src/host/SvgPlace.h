@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "host/Drawing.h"
+#include "host/Affine.h"
 #include "host/XmlTree.h"
 
 Affine ReadTransform(std::string_view text);  // up to the first mistake

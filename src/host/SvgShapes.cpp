@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "base/Utf8.h"
+#include "host/CurveEdit.h"
 #include "host/Outlines.h"
 #include "host/PathBuilder.h"
 #include "host/Pictures.h"
@@ -443,7 +444,7 @@ ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
   ObjectState state;
   state.type = type;
   state.place = item.scope.map * fromSource;
-  CurveData outline = Transformed(OutlineOf(*source), state.place);
+  CurveData outline = Mapped(OutlineOf(*source), state.place);
   if (!IsInReach(outline)) return kNoShape;
   state.source = std::move(source);
   TakeExactPoints(outline, item.Named().Get("data-outline"));

@@ -210,8 +210,8 @@ std::optional<SvgLength> ReadSvgLength(std::string_view text) {
 
 std::optional<double> MillimetresOf(const SvgLength& length) {
   constexpr std::pair<std::string_view, double> kUnits[] = {
-      {"", kSvgPixel}, {"px", kSvgPixel}, {"mm", 1},        {"cm", 10},
-      {"in", 25.4},    {"pt", 25.4 / 72}, {"pc", 25.4 / 6}, {"Q", 0.25}};
+      {"", kSvgPixel}, {"px", kSvgPixel}, {"mm", 1},         {"cm", 10},
+      {"in", kInch},   {"pt", kPoint},    {"pc", kInch / 6}, {"Q", 0.25}};
   for (const auto& [unit, millimetres] : kUnits) {
     if (length.unit == unit) return length.value * millimetres;
   }

@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/Units.h"
 #include "host/IVGStyle.h"
 #include "host/XmlTree.h"
 
@@ -83,7 +84,7 @@ class SvgStyleSheet {
   bool passedOver_ = false;
 };
 
-inline constexpr double kSvgPixel = 25.4 / 96;  // a user unit without further words, in mm
+inline constexpr double kSvgPixel = kInch / 96;  // a user unit without further words, in mm
 
 // A length with its unit. Without one: user units.
 struct SvgLength {

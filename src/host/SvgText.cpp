@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Units.h"
 #include "base/Utf8.h"
 #include "host/Outlines.h"
 #include "host/SvgPath.h"
@@ -136,7 +137,6 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
 }
 
 TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
-  constexpr double kPoint = 25.4 / 72;
   // All the families: the first one that is installed serves.
   std::string font(piece.style[SvgProperty::kFontFamily]);
   std::erase_if(font, [](char c) { return c == '\'' || c == '"'; });

@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/Units.h"
 #include "base/Utf8.h"
+#include "host/CurveEdit.h"
 #include "host/Files.h"
 #include "host/Outlines.h"
 #include "host/Paint.h"
@@ -15,8 +17,6 @@
 #include "host/XmlTree.h"
 
 namespace {
-
-constexpr double kPoint = 25.4 / 72;
 
 // Characters that XML can't hold become a mark, so that the file can always be read.
 void AppendEscaped(std::string& out, std::string_view text) {
@@ -62,19 +62,6 @@ std::string NodeTypesOf(const CurveData& curve) {
     if (path.closed) types += types[first];
   }
   return types.find_first_not_of('c') == types.npos ? std::string() : types;
-}
-
-std::vector<std::string> LinesOf(std::string_view text) {
-  std::vector<std::string> lines(1);
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '\r' || text[i] == '\n') {
-      if (text.substr(i, 2) == "\r\n") ++i;
-      lines.emplace_back();
-    } else {
-      lines.back() += text[i];
-    }
-  }
-  return lines;
 }
 
 // Names of fonts need quotes, but "serif" and its like must have none: those are written small.
@@ -273,7 +260,7 @@ class SvgWriter {
   // Moving has rounded the outline another way than its source: kept, so that it comes back as it
   // is.
   void ExactOutline(const ObjectState& state) {
-    if (HaveSamePoints(*state.curve, Transformed(OutlineOf(*state.source), state.place))) return;
+    if (HaveSamePoints(*state.curve, Mapped(OutlineOf(*state.source), state.place))) return;
     out_ += " data-outline=\"";
     AppendPathData(out_, *state.curve);
     out_ += '"';

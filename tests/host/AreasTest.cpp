@@ -22,7 +22,7 @@ CurveData Intersect(const CurveData& subject, const CurveData& area) {
 CurveData Weld(const CurveData& a, const CurveData& b) { return Welded(std::vector{&a, &b}); }
 
 CurveData Circle(double x, double y, double radius) {
-  return Transformed(EllipseOutline({radius, radius}), {1, 0, 0, 1, x, y});
+  return Mapped(EllipseOutline({radius, radius}), {1, 0, 0, 1, x, y});
 }
 
 const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
@@ -124,7 +124,7 @@ CurveData RandomShape(std::mt19937& random) {
     shape = TextOutline({std::string(1, "ABRSOQgea8&%@"[random() % 13]), fonts[random() % 2], 150});
   }
   const double turn = random() % 2 ? 0 : upTo(6);
-  return Transformed(
+  return Mapped(
       shape, {std::cos(turn), std::sin(turn), -std::sin(turn), std::cos(turn), upTo(30), upTo(30)});
 }
 
