@@ -51,7 +51,7 @@ void PathBuilder::QuadraticTo(TNodeSimple control, TNodeSimple end) {
   CurveTo(start + (control - start) * (2.0 / 3), end + (control - end) * (2.0 / 3), end);
 }
 
-// The arc of an ellipse as cubics of at most a quarter turn. `degrees` turns the ellipse.
+// `degrees` turns the ellipse.
 void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool clockwise,
                         TNodeSimple end) {
   const TNodeSimple start = current_;
@@ -60,7 +60,7 @@ void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool c
   if (start == end) return;
   if (!(rx > 0 && ry > 0)) return LineTo(end);
 
-  // In the frame of the ellipse, scaled to a unit circle.
+  // In the frame of the ellipse, scaled to a unit circle, the arc runs from `way` to its opposite.
   const double turn = degrees * std::numbers::pi / 180;
   const double cosine = std::cos(turn), sine = std::sin(turn);
   const TNodeSimple half = (start - end) * 0.5;
@@ -74,29 +74,20 @@ void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool c
   const double distance = std::min(reach, 1.0);
   double offset = std::sqrt(std::max(0.0, 1 - distance * distance)) / distance;
   if (large == clockwise) offset = -offset;
-  const TNodeSimple centre{offset * way.Y, -offset * way.X};  // from the middle between the ends
-  const double from = std::atan2(way.Y - centre.Y, way.X - centre.X);
-  double sweep = std::atan2(-way.Y - centre.Y, -way.X - centre.X) - from;
+  const TNodeSimple centre{offset * way.Y, -offset * way.X}, opposite = way * -1;
+  double sweep = AngleBetween(way, centre, opposite);
   if (clockwise && sweep < 0) sweep += 2 * std::numbers::pi;
   if (!clockwise && sweep > 0) sweep -= 2 * std::numbers::pi;
-
   if (!std::isfinite(sweep)) return LineTo(end);
 
   const TNodeSimple middle = (start + end) * 0.5;
   const auto toFile = [&](TNodeSimple p) -> TNodeSimple {
-    const double x = (p.X + centre.X) * rx, y = (p.Y + centre.Y) * ry;
+    const double x = p.X * rx, y = p.Y * ry;
     return {middle.X + cosine * x - sine * y, middle.Y + sine * x + cosine * y};
   };
-  const int parts =
-      std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / (std::numbers::pi / 2) - 1e-6)));
-  const double step = sweep / parts;
-  const double handle = 4.0 / 3 * std::tan(step / 4);
-  for (int i = 0; i < parts; ++i) {
-    const double a = from + i * step, b = a + step;
-    const TNodeSimple first{std::cos(a), std::sin(a)}, last{std::cos(b), std::sin(b)};
-    CurveTo(toFile({first.X - handle * first.Y, first.Y + handle * first.X}),
-            toFile({last.X + handle * last.Y, last.Y - handle * last.X}),
-            i + 1 < parts ? toFile(last) : end);
+  for (const Bezier& part : ArcAbout(centre, way, opposite, sweep)) {
+    CurveTo(toFile(part.control1), toFile(part.control2),
+            part.end == opposite ? end : toFile(part.end));
   }
 }
 
