@@ -81,57 +81,61 @@ class PathReader {
     const bool relative = command >= 'a';
     origin_ = relative ? path_.Current() : TNodeSimple{};
     const char kind = relative ? static_cast<char>(command - 'a' + 'A') : command;
-    TNodeSimple control = path_.Current();  // for the smooth command that may follow
+    if (!Draw(kind)) return false;
+    family_ = kind == 'S' ? 'C' : kind == 'T' ? 'Q' : kind;
+    return true;
+  }
+
+  bool Draw(char kind) {
     switch (kind) {
       case 'M':
         if (!Points(1)) return false;
         path_.MoveTo(point_[0]);
-        control = point_[0];
-        break;
+        return true;
       case 'L':
         if (!Points(1)) return false;
         path_.LineTo(point_[0]);
-        break;
+        return true;
       case 'H':
-      case 'V': {
-        const std::optional<double> value = scanner_.Next();
-        if (!value) return false;
-        TNodeSimple end = path_.Current();
-        (kind == 'H' ? end.X : end.Y) = *value + (kind == 'H' ? origin_.X : origin_.Y);
-        path_.LineTo(end);
-        break;
-      }
+        return LineAlong(&TNodeSimple::X);
+      case 'V':
+        return LineAlong(&TNodeSimple::Y);
       case 'C':
-        if (!Points(3)) return false;
-        path_.CurveTo(point_[0], point_[1], point_[2]);
-        control = point_[1];
-        break;
+        return Points(3) && CurveTo(point_[0], point_[1], point_[2]);
       case 'S':
-        if (!Points(2)) return false;
-        path_.CurveTo(Reflected('C'), point_[0], point_[1]);
-        control = point_[0];
-        break;
+        return Points(2) && CurveTo(Reflected('C'), point_[0], point_[1]);
       case 'Q':
-        if (!Points(2)) return false;
-        path_.QuadraticTo(point_[0], point_[1]);
-        control = point_[0];
-        break;
+        return Points(2) && QuadraticTo(point_[0], point_[1]);
       case 'T':
-        if (!Points(1)) return false;
-        control = Reflected('Q');
-        path_.QuadraticTo(control, point_[0]);
-        break;
+        return Points(1) && QuadraticTo(Reflected('Q'), point_[0]);
       case 'A':
-        if (!Arc()) return false;
-        break;
+        return Arc();
       case 'Z':
         path_.Close();
-        break;
+        return true;
       default:
         return false;
     }
+  }
+
+  bool LineAlong(double TNodeSimple::*axis) {
+    const std::optional<double> value = scanner_.Next();
+    if (!value) return false;
+    TNodeSimple end = path_.Current();
+    end.*axis = *value + origin_.*axis;
+    path_.LineTo(end);
+    return true;
+  }
+
+  // The last control point is kept for the smooth command that may follow.
+  bool CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimple end) {
+    path_.CurveTo(control1, control2, end);
+    control_ = control2;
+    return true;
+  }
+  bool QuadraticTo(TNodeSimple control, TNodeSimple end) {
+    path_.QuadraticTo(control, end);
     control_ = control;
-    family_ = kind == 'S' ? 'C' : kind == 'T' ? 'Q' : kind;
     return true;
   }
 
