@@ -7,13 +7,10 @@
 #include <cstring>
 #include <limits>
 #include <map>
-#include <set>
 
-#include "base/SafeFile.h"
 #include "host/Cmx.h"
 #include "host/CurveMeasure.h"
 #include "host/Files.h"
-#include "host/IVGDocument.h"
 
 namespace {
 
@@ -238,26 +235,4 @@ std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes) {
     for (const ShapeId id : members) writer.Add(drawing.State(id));
   }
   return writer.Write(page);
-}
-
-// The curves among the selected shapes, whatever groups they are in.
-void IVGDocument::ExportSelection(const std::filesystem::path& file, VGFilter filter) const {
-  Operation::Count("ExportSelection");
-  if (filter != VGFilter::Cmx) throw HostError("The selection can only be written as CMX.");
-  const Drawing& drawing = OpenDrawing();
-  std::set<ShapeId> curves;
-  for (const ShapeId shape : drawing.Selection()) {
-    for (const ShapeId id : drawing.WithMembers(shape)) {
-      if (drawing.State(id).type == VGShapeType::Curve) curves.insert(id);
-    }
-  }
-  const std::vector<ShapeId> found(curves.begin(), curves.end());
-  std::vector<ShapeId> ordered;
-  for (const std::size_t i : drawing.BackToFront(found)) ordered.push_back(found[i]);
-  const std::string bytes = WriteCmx(drawing, ordered);
-  try {
-    WriteFileSafely(file, bytes);
-  } catch (const std::runtime_error& error) {
-    throw HostError(error.what());
-  }
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/SafeFile.h"
 #include "host/Drawing.h"
+#include "host/Files.h"
 #include "host/HostWindow.h"
 
 namespace {
@@ -98,6 +100,26 @@ VGList<IVGPage> IVGDocument::Pages() const {
 
 IVGPage IVGDocument::ActivePage() const { return IVGPage(OpenDrawing().ActivePage()); }
 IVGLayer IVGDocument::ActiveLayer() const { return IVGLayer(OpenDrawing().ActiveLayer()); }
+
+// The curves among the selected shapes, whatever groups they are in.
+void IVGDocument::ExportSelection(const std::filesystem::path& file, VGFilter filter) const {
+  Operation::Count("ExportSelection");
+  if (filter != VGFilter::Cmx) throw HostError("The selection can only be written as CMX.");
+  const Drawing& drawing = OpenDrawing();
+  std::vector<ShapeId> curves;
+  for (const ShapeId shape : drawing.Outermost(drawing.Selection())) {
+    for (const ShapeId id : drawing.WithMembers(shape)) {
+      if (drawing.State(id).type == VGShapeType::Curve) curves.push_back(id);
+    }
+  }
+  std::vector<ShapeId> ordered;
+  for (const std::size_t i : drawing.BackToFront(curves)) ordered.push_back(curves[i]);
+  try {
+    WriteFileSafely(file, WriteCmx(drawing, ordered));
+  } catch (const std::runtime_error& error) {
+    throw HostError(error.what());
+  }
+}
 
 namespace {
 
