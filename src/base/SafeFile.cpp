@@ -3,7 +3,7 @@
 #include <unistd.h>
 
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <stdexcept>
 
 #include "base/Translate.h"
@@ -30,11 +30,12 @@ bool IsProtected(const fs::path& file) {
 
 std::string ReadWholeFile(const fs::path& file) {
   std::ifstream in(file, std::ios::binary);
-  std::string bytes{std::istreambuf_iterator<char>(in), {}};
   if (!in || fs::is_directory(file)) {
     throw std::runtime_error(TranslateText("The file can't be read:") + " " + file.string());
   }
-  return bytes;
+  std::ostringstream bytes;
+  bytes << in.rdbuf();
+  return std::move(bytes).str();
 }
 
 void WriteFileSafely(const fs::path& given, std::string_view bytes) {

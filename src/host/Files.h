@@ -1,5 +1,6 @@
 // Drawings and pictures as files. Reading builds a new drawing and touches no other; what a file
-// holds that can't be shown is named in one sentence. A file that can't be read throws HostError.
+// holds that can't be shown is named in one sentence. What can't be read throws std::runtime_error
+// with a sentence for the user.
 #pragma once
 
 #include <filesystem>
