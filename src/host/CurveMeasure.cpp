@@ -15,8 +15,6 @@ constexpr double kTouch = 1e-4;      // mm; files keep the ends of lines that me
 constexpr double kFlat = 1e-6;       // mm; a part that strays less from its chord counts as flat
 constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
 
-TNodeSimple Between(TNodeSimple a, TNodeSimple b, double part) { return a + (b - a) * part; }
-
 std::array<TNodeSimple, 4> PointsOf(const Bezier& segment) {
   return {segment.start, segment.control1, segment.control2, segment.end};
 }

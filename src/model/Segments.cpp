@@ -9,8 +9,6 @@ using std::numbers::pi;
 
 namespace {
 
-TNodeSimple Between(TNodeSimple a, TNodeSimple b, double t) { return a + (b - a) * t; }
-
 // De Casteljau's construction at parameter t: the handles of both halves, and the point itself.
 struct CurveSplit {
   TNodeSimple p01, p12, p23, p012, p123, middle;

@@ -51,6 +51,8 @@ inline double SquaredDistance(TNodeSimple a, TNodeSimple b) {
 }
 inline double Distance(TNodeSimple a, TNodeSimple b) { return std::sqrt(SquaredDistance(a, b)); }
 
+inline TNodeSimple Between(TNodeSimple a, TNodeSimple b, double part) { return a + (b - a) * part; }
+
 // Positive when `b` points to the left of `a`.
 inline double Cross(TNodeSimple a, TNodeSimple b) { return a.X * b.Y - a.Y * b.X; }
 
