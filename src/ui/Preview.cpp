@@ -30,6 +30,19 @@ std::vector<QPointF> BrushOf(int width) {
   return brush;
 }
 
+// From node `first` to node `last`.
+void AddSegments(const TNodeSimpleArr& nodes, std::size_t first, std::size_t last,
+                 QPainterPath& outline) {
+  outline.moveTo(PointOf(nodes[first]));
+  for (std::size_t k = first; k + 3 <= last; k += 3) {
+    if (nodes[k + 1] == nodes[k] && nodes[k + 2] == nodes[k + 3]) {
+      outline.lineTo(PointOf(nodes[k + 3]));
+    } else {
+      outline.cubicTo(PointOf(nodes[k + 1]), PointOf(nodes[k + 2]), PointOf(nodes[k + 3]));
+    }
+  }
+}
+
 double SquaredDistanceToSegment(TNodeSimple point, const TNodeSimple* nodes) {
   constexpr FlatRule kEightPieces{.depth = 2, .tolerance = -1};
   TNodeSimple before = nodes[0];
@@ -110,6 +123,7 @@ void TZelkPreviewImage::leaveEvent(QEvent*) { zoomPanel_->hide(); }
 
 void TZelkPreviewImage::Refresh() {
   prepared_.clear();
+  if (fits_) ShowAll();
   dirty_ = rect();
   update();
 }
@@ -144,7 +158,6 @@ void TZelkPreviewImage::Show(const TZelkShapes& shapes, const PenRule& pen) {
 void TZelkPreviewImage::Replace(const TZelkShapes& shapes, const PenRule& pen) {
   Shapes.clear();
   Add(shapes, pen);
-  if (fits_) ShowAll();
 }
 
 // The view.
@@ -175,10 +188,11 @@ void TZelkPreviewImage::ShowAll() {
   for (std::size_t i = 0; i < Shapes.size(); ++i) box.Grow(Ready(i).box);
   if (box.IsEmpty()) return;
   const double scale = std::min((width() - 2 * kMargin) / std::max(box.Width(), 1.0),
-                                (height() - 2 * kMargin) / std::max(box.Height(), 1.0));
+                                (height() - RoomBelow - 2 * kMargin) / std::max(box.Height(), 1.0));
   const TNodeSimple centre = box.Centre();
   const double fitting = std::clamp(scale, kLeastScale, kMostScale);
-  SetView(fitting, QRectF(rect()).center() - QPointF(centre.X, -centre.Y) * fitting);
+  const QRectF room = rect().adjusted(0, 0, 0, -RoomBelow);
+  SetView(fitting, room.center() - QPointF(centre.X, -centre.Y) * fitting);
 }
 
 void TZelkPreviewImage::Zoom(double factor, QPointF about) {
@@ -218,20 +232,13 @@ const TZelkPreviewImage::Prepared& TZelkPreviewImage::Ready(std::size_t shape) c
                   MakeRect(nodes[first], nodes[first]),
                   {}};
       if (first == piece.last && first > 0) break;
-      piece.outline.moveTo(PointOf(nodes[first]));
-      for (std::size_t k = first; k + 3 <= piece.last; k += 3) {
-        for (std::size_t j = 1; j <= 3; ++j) piece.box.Grow(nodes[k + j]);
-        if (nodes[k + 1] == nodes[k] && nodes[k + 2] == nodes[k + 3]) {
-          piece.outline.lineTo(PointOf(nodes[k + 3]));
-        } else {
-          piece.outline.cubicTo(PointOf(nodes[k + 1]), PointOf(nodes[k + 2]),
-                                PointOf(nodes[k + 3]));
-        }
-      }
+      for (std::size_t k = first + 1; k <= piece.last; ++k) piece.box.Grow(nodes[k]);
+      AddSegments(nodes, first, piece.last, piece.outline);
       piece.box = Widened(piece.box, path.CircleD / 2);
       ready.box.Grow(piece.box);
       ready.pieces.push_back(std::move(piece));
     }
+    if (Shapes[shape].Fill && !nodes.empty()) AddSegments(nodes, 0, nodes.size() - 1, ready.area);
   }
   return ready;
 }
@@ -266,6 +273,11 @@ void TZelkPreviewImage::PaintShapes(QPainter& painter, const QRect& area) const 
   for (std::size_t i = 0; i < Shapes.size(); ++i) {
     const Prepared& ready = Ready(i);
     if (!PixelsOf(ready.box, ready.pen).intersects(area)) continue;
+    if (!ready.area.isEmpty()) {
+      painter.setTransform(view);
+      painter.fillPath(ready.area, ColorOf(*Shapes[i].Fill));
+      painter.resetTransform();
+    }
     for (const Piece& piece : ready.pieces) {
       const PreviewPath& path = Shapes[i].Path[piece.path];
       if (!path.Enabled || !PixelsOf(piece.box, path.Pen.width).intersects(area)) continue;
@@ -334,7 +346,12 @@ PreviewHit TZelkPreviewImage::OutlineAt(TNodeSimple point, double tolerance,
   double nearest = tolerance * tolerance;
   for (std::size_t i = 0; i < Shapes.size(); ++i) {
     if (onlySelectable && !Shapes[i].Selectable) continue;
-    for (const Piece& piece : Ready(i).pieces) {
+    const Prepared& ready = Ready(i);
+    if (PointInRect(point, ready.box) && ready.area.contains(PointOf(point))) {
+      nearest = 0;  // the shape in front wins
+      hit = {static_cast<int>(i), 0};
+    }
+    for (const Piece& piece : ready.pieces) {
       if (!PointInRect(point, Widened(piece.box, tolerance))) continue;
       const TNodeSimpleArr& nodes = Shapes[i].Path[piece.path].Nodes;
       for (std::size_t k = piece.first; k + 3 <= piece.last; k += 3) {

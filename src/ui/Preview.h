@@ -14,6 +14,7 @@
 #include <QRegion>
 #include <QWidget>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "model/Colour.h"
@@ -33,8 +34,9 @@ struct PreviewPath {
 };
 
 struct PreviewShape {
-  std::vector<PreviewPath> Path;
-  bool Selectable = false;  // the left button drags it
+  std::vector<PreviewPath> Path = {};
+  bool Selectable = false;       // the left button drags it
+  std::optional<Rgb> Fill = {};  // of its area, in which it can then be hit too
 };
 
 PreviewPath PathForPreview(const TZelkOnePath& path, PreviewPen pen);
@@ -73,18 +75,20 @@ class TZelkPreviewImage : public QWidget {
   void Zoom(double factor, QPointF about);
   void Pan(QPoint way);
   double ZoomStep = 1.5;  // of one notch of the wheel
+  int RoomBelow = 0;      // pixels that Fit leaves to the overlay
 
   double Koeff() const { return scale_; }  // pixels in a millimetre
   QPointF ToPixel(TNodeSimple point) const;
   TNodeSimple ToModel(QPointF pixel) const;
   TNodeSimple MousePoint() const { return mousePoint_; }
 
-  // The shape whose outline passes nearest, within so many pixels; or, by boxes, of the shapes
-  // whose box holds the point the one with the nearest node.
+  // The shape whose outline passes nearest, within so many pixels, or whose filled area holds the
+  // point; or, by boxes, of the shapes whose box holds the point the one with the nearest node.
   PreviewHit ShapeAt(TNodeSimple point, double pixels, bool onlySelectable = false) const;
   bool SelectByOutline = true;
 
-  int SelectedShape() const { return selected_; }  // while it is being dragged; -1: none
+  int SelectedShape() const { return selected_; }  // while the button holds it; -1: none
+  bool Moved() const { return moved_; }            // since the button was pressed
   void LetGo() { selected_ = -1; }
 
   // Painted over the shapes, in pixels, at every painting; call update() when it changes.
@@ -122,7 +126,8 @@ class TZelkPreviewImage : public QWidget {
   struct Prepared {
     TRectDbl box = TRectDbl::Empty();
     std::vector<Piece> pieces;
-    int pen = 1;  // the widest
+    QPainterPath area;  // of a filled shape
+    int pen = 1;        // the widest
   };
 
   void MakeZoomPanel();

@@ -117,6 +117,10 @@ TEST_F(PreviewTest, FindsTheNearestOutlineOrBox) {
     EXPECT_EQ(preview->ShapeAt({199, 50}, 5).shape, 0);
     EXPECT_FALSE(preview->ShapeAt({50, 50}, 5));
     EXPECT_FALSE(preview->ShapeAt({50, 71}, 5, true));
+    preview->Shapes[1].Fill = Rgb{0, 0, 255};
+    preview->Refresh();
+    EXPECT_EQ(preview->ShapeAt({50, 50}, 5).shape, 1);
+    EXPECT_FALSE(preview->ShapeAt({90, 50}, 5));
     preview->SelectByOutline = false;
     EXPECT_EQ(preview->ShapeAt({50, 50}, 5).shape, 1);
     EXPECT_EQ(preview->ShapeAt({150, 50}, 5).shape, 0);
