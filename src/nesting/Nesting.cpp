@@ -7,6 +7,7 @@
 #include "base/Rounding.h"
 #include "nesting/RunDriver.h"
 #include "nesting/Sheets.h"
+#include "nesting/Spacing.h"
 
 namespace {
 
@@ -23,15 +24,14 @@ bool IsFixed(const Nesting& nesting, int shape) {
   return nesting.layout.Place[shape].placedManually || nesting.job.IsContainer(shape);
 }
 
-std::shared_ptr<const TNShape> Prepared(Nesting& nesting, int index,
+std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
                                         const TNestParameters& parameters) {
-  TZelkOneShape& shape = nesting.RunShapes.Shape[index];
-  FlattenForDistance(shape, parameters.DistanceD);
-  return std::make_shared<TNShape>(
-      PrepareShape(shape, parameters, nesting.job.ShapeOptions[index], nesting.TakeColorFrom));
+  return std::make_shared<TNShape>(PrepareShape(nesting.RunShapes.Shape[index], parameters,
+                                                nesting.job.ShapeOptions[index],
+                                                nesting.TakeColorFrom));
 }
 
-TNShapes PrepareAll(Nesting& nesting) {
+TNShapes PrepareAll(const Nesting& nesting) {
   TNShapes shapes = nesting.job.NestShapes;
   ForAll(CountOf(nesting), [&](int i) {
     if (!IsFixed(nesting, i)) shapes[i] = Prepared(nesting, i, nesting.job.NestParams);
@@ -81,6 +81,7 @@ void RunOnce(Nesting& nesting, Progress& progress) {
             BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
                              nesting.LastColorToNest),
             layout, progress);
+    KeepDistance(nesting.RunShapes, nesting.job, layout);
     nesting.layout = std::move(layout);
   } catch (...) {
     nesting.job.NestShapes = std::move(before);  // the places still belong to these
@@ -122,6 +123,7 @@ bool Nesting::FixedShapesMode() const {
 Nesting StartNesting(TZelkShapes selection) {
   Nesting nesting;
   nesting.RunShapes = std::move(selection);
+  nesting.RunShapes.ApproximateShapes();
   nesting.RunShapes.FixDirections(false);
   nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
   nesting.job.ShapeOptions.resize(CountOf(nesting));
@@ -236,6 +238,7 @@ void EndDrag(Nesting& nesting, int shape) {
   const TNestPlacedShape& place = nesting.layout.Place[shape];
   TBlock& sheets = nesting.layout.Sheets;
   if (place.placed) {
+    KeepDistance(nesting.RunShapes, nesting.job, nesting.layout, shape);
     RasterizeShape(nesting.job, nesting.layout, shape);
     if (place.sheetNo + 1 < static_cast<int>(sheets.size())) return;
   } else {

@@ -1,6 +1,7 @@
 #include "nesting/Parameters.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Rounding.h"
 
@@ -20,7 +21,9 @@ TNestParameters ParametersFrom(const NestingSettings& settings, int shapeCount, 
   parameters.Media_W = std::max(10, WholeCells(settings.Media_Width - settings.Margin));
   parameters.Media_H = std::max(10, WholeCells(settings.Media_Height - settings.Margin));
   parameters.Padding = WholeCells(settings.Padding);
-  parameters.Distance = WholeCells(std::max(1.0, distance)) + (exact ? 1 : 0);
+  // Outlines that slide together afterwards must not meet before: cells tell their place to 1.5 mm.
+  parameters.Distance =
+      exact ? static_cast<int>(std::ceil(distance + 1.5)) : WholeCells(std::max(1.0, distance));
   parameters.DistanceD = distance;
   parameters.PlaceInside_Enable = settings.Inside_Check && !multiply;
   parameters.G_Enable = settings.Genetics_Check > 0 && !multiply;

@@ -63,14 +63,14 @@ std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
 }
 
 std::vector<TNodeSimple> FineLine(const TZelkOneSegment& segment, TNodeSimple centre,
-                                  double tolerance) {
+                                  double squaredTolerance) {
   const auto local = [&](TNodeSimple point) { return Single(point - centre); };
   const TNodeSimple start = local(segment.StartNode), end = local(segment.EndNode);
   std::vector<TNodeSimple> points{start};
   const TNodeSimple control1 = local(segment.StartControlNode);
   const TNodeSimple control2 = local(segment.EndControlNode);
   if (segment.Type_ != 0 && !(control1 == start && control2 == end))
-    SubdivideCubic(start, control1, control2, end, {.depth = 10, .tolerance = tolerance},
+    SubdivideCubic(start, control1, control2, end, {.depth = 10, .tolerance = squaredTolerance},
                    [&](TNodeSimple point) { points.push_back(Single(point)); });
   points.push_back(end);
   return points;
@@ -92,7 +92,7 @@ TNestSbpOneRec PreparePath(const TZelkOnePath& path, TNodeSimple centre,
   if (!parameters.ExactDistance()) return prepared;
   std::vector<std::vector<TNodeSimple>> outline;
   for (const TZelkOneSegment& segment : path.Segment)
-    outline.push_back(FineLine(segment, centre, parameters.DistanceTol));
+    outline.push_back(FineLine(segment, centre, parameters.DistanceTol * parameters.DistanceTol));
   for (const auto& piece : outline) prepared.HighResNode.push_back(Polar(piece));
   for (const auto& piece : ContourAt(parameters.DistanceD, outline))
     prepared.HighResContour.push_back(Polar(piece));
@@ -132,10 +132,6 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
   BuildSubpathEdges(prepared);
   BuildAngleTable(prepared, parameters, options);
   return prepared;
-}
-
-void FlattenForDistance(TZelkOneShape& shape, double distance) {
-  shape.ApproximateShape(5, distance / 2);
 }
 
 int AutoApproximation(const TZelkOneShape& shape) {

@@ -8,12 +8,9 @@
 
 enum class ColorSource { kAuto, kFill, kOutline };  // kAuto: the outline's where there is no fill
 
-// The outlines are taken as they are flattened; see FlattenForDistance.
+// The outlines are taken as they are flattened.
 TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& parameters,
                      const UserClick& options, ColorSource colorSource);
-
-// The more distance there is between shapes, the less their outlines need be followed.
-void FlattenForDistance(TZelkOneShape& shape, double distance);
 
 // 2 (middle) for a shape that looks like text: its letters stand in rows and needn't be nested
 // into. Else 1 (high).

@@ -63,7 +63,6 @@ struct Sample {
     }
     if (draw.OneIn(4)) AddContainer();
     for (int i = 0; i < shapes.ShapeCount(); ++i) {
-      FlattenForDistance(shapes.Shape[i], job.NestParams.DistanceD);
       job.NestShapes.push_back(std::make_shared<TNShape>(
           PrepareShape(shapes.Shape[i], job.NestParams, job.ShapeOptions[i], ColorSource::kAuto)));
     }

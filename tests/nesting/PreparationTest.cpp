@@ -35,7 +35,8 @@ TEST(Parameters, RoundDistancesUpUnlessTheyAreKeptExactly) {
     double entered, kept;
     int cells;
   };
-  for (const Case& c : {Case{2.3, 3, 3}, {2.01, 2, 2}, {5, 5, 5}, {0.5, 0.5, 2}, {0, 0, 2}}) {
+  for (const Case& c :
+       {Case{2.3, 3, 3}, {2.01, 2, 2}, {5, 5, 5}, {0.5, 0.5, 2}, {0.9, 0.9, 3}, {0, 0, 2}}) {
     const TNestParameters parameters = ParametersFrom({.Distance = c.entered}, 1);
     EXPECT_EQ(parameters.DistanceD, c.kept) << c.entered;
     EXPECT_EQ(parameters.Distance, c.cells) << c.entered;

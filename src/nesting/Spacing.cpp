@@ -1,0 +1,166 @@
+#include "nesting/Spacing.h"
+
+#include <cmath>
+#include <optional>
+#include <vector>
+
+#include "base/Rounding.h"
+
+namespace {
+
+struct Line {
+  TNodeSimple from;
+  TNodeSimple to;
+};
+
+// A placed shape. Its outline is seen from its centre.
+struct Body {
+  int shape = 0;
+  int sheet = 0;
+  std::vector<Line> outline;
+  TRectDbl box = TRectDbl::Empty();
+  TNodeSimple centre;   // on the sheet
+  TRectDbl room;        // for the centre
+  double distance = 0;  // to be kept from others
+  bool isContainer = false;
+  bool fixed = false;
+  bool moved = true;
+
+  TRectDbl BoxSeenFrom(TNodeSimple point) const {
+    const TNodeSimple way = centre - point;
+    return {box.Left + way.X, box.Top + way.Y, box.Right + way.X, box.Bottom + way.Y};
+  }
+};
+
+void AddOutline(const TZelkOneShape& shape, double turn, Body& body) {
+  const double cosine = std::cos(turn), sine = std::sin(turn);
+  const auto turned = [&](TNodeSimple point) {
+    const TNodeSimple arm = point - shape.OriginalPointerPosition;
+    return TNodeSimple{arm.X * cosine - arm.Y * sine, arm.X * sine + arm.Y * cosine};
+  };
+  for (const TZelkOnePath& path : shape.Curve.Path) {
+    for (const TZelkOneSegment& segment : path.Segment) {
+      TNodeSimple before = turned(segment.StartNode);
+      for (const TNodeSimple point : segment.ApproxNode().subspan(1)) {
+        const TNodeSimple after = turned(point);
+        body.outline.push_back({before, after});
+        body.box.Grow(MakeRect(before, after));
+        before = after;
+      }
+    }
+  }
+}
+
+std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& job,
+                               const Layout& layout, int dropped) {
+  std::vector<Body> bodies;
+  for (int i = 0; i < selection.ShapeCount(); ++i) {
+    const TNestPlacedShape& place = layout.Place[i];
+    if (!place.placed) continue;
+    Body& body = bodies.emplace_back();
+    body.shape = i;
+    body.sheet = place.sheetNo;
+    body.centre = {place.RealX, place.RealY};
+    body.isContainer = job.IsContainer(i);
+    body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
+    body.fixed = (place.placedManually && i != dropped) || body.isContainer;
+    AddOutline(selection.Shape[i], place.a + job.NestShapes[i]->OptimalAngle, body);
+    const TNestParameters& own = layout.Sheets[place.sheetNo].NP;
+    body.room = {own.Padding - body.box.Left, own.Media_H - own.Padding - body.box.Top,
+                 own.Media_W - own.Padding - body.box.Right, own.Padding - body.box.Bottom};
+    body.room.Grow(body.centre);
+  }
+  return bodies;
+}
+
+struct Pair {
+  Body* a;
+  Body* b;
+  double distance;  // to be kept between them
+};
+
+std::vector<Pair> Neighbours(std::vector<Body>& bodies) {
+  constexpr double kMostMovement = 2;
+  std::vector<Pair> pairs;
+  for (Body& a : bodies) {
+    for (Body* b = &a + 1; b < bodies.data() + bodies.size(); ++b) {
+      const double distance = b->isContainer ? b->distance : a.distance;
+      if (a.sheet == b->sheet && !(a.fixed && b->fixed) &&
+          RectsOverlap(a.box, b->BoxSeenFrom(a.centre), distance + kMostMovement))
+        pairs.push_back({&a, b, distance});
+    }
+  }
+  return pairs;
+}
+
+// The way from one outline to the other where they are nearest; none when it is as long as `reach`.
+std::optional<TNodeSimple> WayBetween(const Body& a, const Body& b, double reach) {
+  const TRectDbl aroundA = Widened(a.box, reach);
+  const TRectDbl aroundB = Widened(b.BoxSeenFrom(a.centre), reach);
+  std::vector<Line> theirs;
+  for (const Line& line : b.outline) {
+    const Line seen{line.from + b.centre - a.centre, line.to + b.centre - a.centre};
+    if (RectsOverlap(MakeRect(seen.from, seen.to), aroundA)) theirs.push_back(seen);
+  }
+  double nearest = reach * reach;
+  std::optional<TNodeSimple> way;
+  const auto measure = [&](TNodeSimple point, const Line& line, double direction) {
+    const NearestOnChord found = NearestTo(point, line.from, line.to);
+    if (found.squaredDistance >= nearest) return;
+    nearest = found.squaredDistance;
+    way = (line.from + (line.to - line.from) * found.fraction - point) * direction;
+  };
+  for (const Line& mine : a.outline) {
+    const TRectDbl around = Widened(MakeRect(mine.from, mine.to), reach);
+    if (!RectsOverlap(around, aroundB)) continue;
+    for (const Line& other : theirs) {
+      if (!RectsOverlap(around, MakeRect(other.from, other.to))) continue;
+      measure(mine.from, other, 1);
+      measure(mine.to, other, 1);
+      measure(other.from, mine, -1);
+      measure(other.to, mine, -1);
+    }
+  }
+  return way;
+}
+
+void Move(Body& body, TNodeSimple way) {
+  const TNodeSimple before = body.centre;
+  body.centre = {std::clamp(before.X + way.X, body.room.Left, body.room.Right),
+                 std::clamp(before.Y + way.Y, body.room.Bottom, body.room.Top)};
+  if (body.centre != before) body.moved = true;
+}
+
+void PushApart(const Pair& pair) {
+  constexpr double kSpare = 0.01;
+  auto& [a, b, distance] = pair;
+  const std::optional<TNodeSimple> way = WayBetween(*a, *b, distance);
+  if (!way || *way == TNodeSimple{}) return;  // where outlines cross, nothing tells the direction
+  const TNodeSimple missing = *way * ((distance + kSpare) / Distance({}, *way) - 1);
+  const double share = a->fixed ? 1 : b->fixed ? 0 : 0.5;
+  Move(*a, missing * (share - 1));
+  Move(*b, missing * share);
+}
+
+}  // namespace
+
+void KeepDistance(const TZelkShapes& selection, const NestingJob& job, Layout& layout,
+                  int dropped) {
+  std::vector<Body> bodies = PlacedBodies(selection, job, layout, dropped);
+  const std::vector<Pair> neighbours = Neighbours(bodies);
+  std::vector<Pair> changed = neighbours;
+  for (int round = 0; round < 200 && !changed.empty(); ++round) {
+    for (Body& body : bodies) body.moved = false;
+    for (const Pair& pair : changed) PushApart(pair);
+    changed.clear();
+    for (const Pair& pair : neighbours)
+      if (pair.a->moved || pair.b->moved) changed.push_back(pair);
+  }
+  for (const Body& body : bodies) {
+    TNestPlacedShape& place = layout.Place[body.shape];
+    place.RealX = static_cast<float>(body.centre.X);
+    place.RealY = static_cast<float>(body.centre.Y);
+    place.x = static_cast<int>(Round(place.RealX));
+    place.y = static_cast<int>(Round(place.RealY));
+  }
+}
