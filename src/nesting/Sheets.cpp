@@ -12,23 +12,24 @@ namespace {
 // Where the sheet will stand in the drawing: below the selection, or beside the sheet before it.
 TRectDbl BoundBoxOf(const NestingJob& job, const TBlock& sheets, int sheet) {
   const TNestParameters& own = sheets[sheet].NP;
+  const int gap = job.NestParams.Orientation_Dis;
   TRectDbl box;
   box.Left = job.SelectionBox.Left;
-  box.Bottom = job.SelectionBox.Bottom - own.Media_H - own.Orientation_Dis;
+  box.Bottom = job.SelectionBox.Bottom - own.Media_H - gap;
   if (sheet > 0) {
     const TRectDbl& previous = sheets[sheet - 1].BoundBox;
-    switch (own.Orientation_CB) {
+    switch (job.NestParams.Orientation_CB) {
       case 1:
-        box.Left = previous.Left - own.Media_W - own.Orientation_Dis;
+        box.Left = previous.Left - own.Media_W - gap;
         break;
       case 2:
-        box.Bottom = previous.Top + own.Orientation_Dis;
+        box.Bottom = previous.Top + gap;
         break;
       case 3:
-        box.Bottom = previous.Bottom - own.Media_H - own.Orientation_Dis;
+        box.Bottom = previous.Bottom - own.Media_H - gap;
         break;
       default:
-        box.Left = previous.Right + own.Orientation_Dis;
+        box.Left = previous.Right + gap;
     }
   }
   box.Right = box.Left + own.Media_W;
@@ -244,9 +245,11 @@ void AnchorFixedShapes(const NestingJob& job, Layout& layout) {
   }
 }
 
-void ArrangeSheets(const TNestParameters& parameters, const TRectDbl& page, TBlock& sheets) {
-  if (parameters.Orientation_CB == 4) {
-    ArrangeInGrid(parameters.Orientation_Dis, sheets);
+void ArrangeSheets(const NestingJob& job, const TRectDbl& page, TBlock& sheets) {
+  for (int i = 0; i < static_cast<int>(sheets.size()); ++i)
+    sheets[i].BoundBox = BoundBoxOf(job, sheets, i);
+  if (job.NestParams.Orientation_CB == 4) {
+    ArrangeInGrid(job.NestParams.Orientation_Dis, sheets);
     Centre(sheets, page.Centre());
   }
   constexpr double kFar = 20000;
@@ -255,6 +258,6 @@ void ArrangeSheets(const TNestParameters& parameters, const TRectDbl& page, TBlo
     return box.Left < -kFar || box.Right > kFar || box.Bottom < -kFar || box.Top > kFar;
   };
   if (std::none_of(sheets.begin(), sheets.end(), tooFar)) return;
-  ArrangeInRows(parameters.Orientation_Dis, sheets);
+  ArrangeInRows(job.NestParams.Orientation_Dis, sheets);
   Centre(sheets, {0, 0});
 }

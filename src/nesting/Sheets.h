@@ -16,6 +16,7 @@ void RasterizeShape(const NestingJob& job, Layout& layout, int shape);
 // outline crosses these lines, so no shape is placed around a fixed one.
 void AnchorFixedShapes(const NestingJob& job, Layout& layout);
 
-// Moves the sheets to where the result is written: all round the middle of the page when the user
-// wants them there, and into rows when they would reach beyond what a drawing can hold.
-void ArrangeSheets(const TNestParameters& parameters, const TRectDbl& page, TBlock& sheets);
+// Moves the sheets to where the result is written: below the selection in the order that the user
+// wants, or all round the middle of the page; into rows when they would reach beyond what a drawing
+// can hold.
+void ArrangeSheets(const NestingJob& job, const TRectDbl& page, TBlock& sheets);

@@ -1,3 +1,5 @@
 #include "shell/Tools.h"
 
-static const ToolList tools{};
+void StartNesting2021(int subIndex);  // Nesting2021Form.cpp
+
+static const ToolList tools{{0, StartNesting2021}};

@@ -171,7 +171,7 @@ TEST(Sheets, StandInTheOrderThatTheUserChose) {
   for (const Case& c : {Case{0, 110, -150}, {1, -110, -150}, {2, 0, -90}, {3, 0, -210}}) {
     NestingJob job;
     job.SelectionBox = {0, 20, 50, -90};
-    TNestParameters parameters;
+    TNestParameters& parameters = job.NestParams;
     parameters.Media_W = 100;
     parameters.Media_H = 50;
     parameters.Orientation_CB = c.order;
@@ -185,12 +185,13 @@ TEST(Sheets, StandInTheOrderThatTheUserChose) {
 }
 
 TEST(Sheets, AreArrangedOnThePageAndWithinTheDrawing) {
-  TNestParameters parameters;
+  NestingJob job;
+  TNestParameters& parameters = job.NestParams;
   parameters.Media_W = 1000;
   parameters.Media_H = 500;
   parameters.Orientation_CB = 4;
   TBlock sheets(10, {parameters});
-  ArrangeSheets(parameters, {0, 300, 200, 0}, sheets);
+  ArrangeSheets(job, {0, 300, 200, 0}, sheets);
   TRectDbl all = TRectDbl::Empty();
   for (const TBlockSingle& sheet : sheets) all.Grow(sheet.BoundBox);
   EXPECT_EQ(all.Width(), 2100);  // two columns of five
@@ -199,8 +200,7 @@ TEST(Sheets, AreArrangedOnThePageAndWithinTheDrawing) {
 
   parameters.Orientation_CB = 0;
   sheets.assign(60, {parameters});
-  for (int i = 0; i < 60; ++i) sheets[i].BoundBox = {i * 1100.0, 500, i * 1100.0 + 1000, 0};
-  ArrangeSheets(parameters, {}, sheets);
+  ArrangeSheets(job, {}, sheets);
   for (const TBlockSingle& sheet : sheets) {
     EXPECT_LE(sheet.BoundBox.Right, 20000);
     EXPECT_GE(sheet.BoundBox.Left, -20000);

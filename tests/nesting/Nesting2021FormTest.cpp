@@ -1,0 +1,343 @@
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QPushButton>
+#include <chrono>
+#include <cstdlib>
+
+#include "base/Paths.h"
+#include "base/SafeFile.h"
+#include "desk/ToolRun.h"
+#include "host/IVGDocument.h"
+#include "host/Selection.h"
+#include "ui/Preview.h"
+
+namespace {
+
+template <class Widget>
+Widget& Find(const char* name) {
+  for (QWidget* widget : QApplication::allWidgets())
+    if (widget->objectName() == name) return dynamic_cast<Widget&>(*widget);
+  throw StepError(std::string("There is no ") + name);
+}
+
+void OpenLetters(ToolRun& run) {
+  run.Open(std::string(std::getenv("ZELK_EXAMPLES")) + "/letters-to-cut.svg");
+  run.Select("all");
+}
+
+// A drawing of rectangles, side by side.
+void DrawBoxes(ToolRun& run, const std::vector<TNodeSimple>& sizes) {
+  run.Do([&] {
+    double x = 0;
+    for (const TNodeSimple size : sizes) {
+      const IVGLayer layer = ActiveDocument().ActiveLayer();
+      layer.CreateRectangle(x, size.Y, x + size.X, 0).ConvertToCurves();
+      layer.Shapes().Shape(1).SetName("box" + std::to_string(layer.Shapes().Count()));
+      x += size.X + 10;
+    }
+  });
+  run.Select("all");
+}
+
+std::map<std::string, TRectDbl> Boxes(ToolRun& run) {
+  std::map<std::string, TRectDbl> boxes;
+  run.Do([&] {
+    for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes())
+      boxes[shape.Name()] = shape.Box();
+  });
+  return boxes;
+}
+
+std::vector<TNodeSimpleArr> NodesOf(const PreviewShape& shape) {
+  std::vector<TNodeSimpleArr> nodes;
+  for (const PreviewPath& path : shape.Path) nodes.push_back(path.Nodes);
+  return nodes;
+}
+
+// Of all shapes, in the order of the selection.
+std::vector<std::vector<TNodeSimpleArr>> NodesInPicture() {
+  std::vector<std::vector<TNodeSimpleArr>> nodes;
+  const auto& picture = Find<TZelkPreviewImage>("PCC");
+  for (const PreviewShape& shape : picture.Shapes)
+    if (shape.Selectable) nodes.push_back(NodesOf(shape));
+  return nodes;
+}
+
+double FarthestApart(const TNodeSimpleArr& a, const TNodeSimpleArr& b) {
+  double farthest = a.size() == b.size() ? 0 : kNothing;
+  for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i)
+    farthest = std::max(farthest, Distance(a[i], b[i]));
+  return farthest;
+}
+
+void ExpectInDrawing(const std::vector<std::vector<TNodeSimpleArr>>& picture) {
+  const IVGShapeRange shapes = ActiveDocument().Selection();
+  ASSERT_EQ(picture.size(), static_cast<std::size_t>(shapes.Count()));
+  for (int i = 0; i < shapes.Count(); ++i) {
+    const TZelkOneCurve curve = ReadCurve(shapes.Shape(i + 1));
+    for (int path = 0; path < curve.PathCount(); ++path) {
+      const TNodeSimpleArr drawn = PathForPreview(curve.Path[path], {}).Nodes;
+      const TNodeSimpleArr backwards(drawn.rbegin(), drawn.rend());
+      ASSERT_LT(std::min(FarthestApart(drawn, picture[i][path]),
+                         FarthestApart(backwards, picture[i][path])),
+                0.001);
+    }
+  }
+}
+
+struct Outline {
+  TZelkOneCurve curve;
+  TRectDbl box;
+  TNodeSimpleArr points;
+};
+
+std::vector<Outline> OutlinesOfDrawing() {
+  std::vector<Outline> outlines;
+  for (const IVGShape& shape : ActiveDocument().Selection()) {
+    Outline& outline = outlines.emplace_back(Outline{ReadCurve(shape), {}, {}});
+    outline.curve.ApproximateCurve();
+    outline.box = outline.curve.BoundBox();
+    for (const TZelkOnePath& path : outline.curve.Path)
+      for (const TZelkOneSegment& segment : path.Segment)
+        for (const TNodeSimple& point : segment.ApproxNode()) outline.points.push_back(point);
+  }
+  return outlines;
+}
+
+// Of the nearest two shapes; below 0 where one lies on the other.
+double LeastGap(const std::vector<Outline>& outlines) {
+  double least = kNothing;
+  for (const Outline& a : outlines) {
+    for (const Outline& b : outlines) {
+      if (&a == &b || !RectsOverlap(a.box, b.box, 10)) continue;
+      for (const TNodeSimple& point : a.points)
+        least = std::min(
+            least, b.curve.DistanceToPoint(point) * (b.curve.IsPointInsideCurve(point) ? -1 : 1));
+    }
+  }
+  return least;
+}
+
+// Presses a button at a place of the drawing and releases it at another.
+void DragInPicture(ToolRun& run, TNodeSimple from, TNodeSimple to,
+                   Qt::MouseButton button = Qt::LeftButton) {
+  run.Do([&] {
+    auto& picture = Find<TZelkPreviewImage>("PCC");
+    const auto send = [&](QEvent::Type type, QPointF at, Qt::MouseButtons held) {
+      const bool moves = type == QEvent::MouseMove;
+      QMouseEvent event(type, at, at, moves ? Qt::NoButton : button, held, {});
+      QCoreApplication::sendEvent(&picture, &event);
+    };
+    const QPointF start = picture.ToPixel(from), way = picture.ToPixel(to) - start;
+    send(QEvent::MouseButtonPress, start, button);
+    for (const double part : {0.5, 0.9, 1.0}) send(QEvent::MouseMove, start + way * part, button);
+    send(QEvent::MouseButtonRelease, start + way, Qt::NoButton);
+  });
+}
+
+using Settings = std::vector<std::pair<const char*, const char*>>;
+
+TEST(NestingForm, WritesWhatThePictureShowsAndKeepsTheDistance) {
+  const struct {
+    double distance;
+    Settings settings;
+  } cases[] = {
+      {5, {}},
+      {0.5, {}},
+      {0.9, {{"Inside_Check", "1"}, {"Media_Width", "600"}}},
+      {5, {{"Inside_Check", "1"}, {"Rotate_90", "90 deg."}}},
+      {3, {{"Media_Width", "450"}, {"Media_Height", "400"}}},
+      {2, {{"Media_ByColor", "On same sheet without mix"}, {"Genetics_Check", "Yes (slower)"}}},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    ToolRun run;
+    OpenLetters(run);
+    run.Tool(0);
+    run.Set("Distance", std::to_string(one.distance));
+    for (const auto& [control, value] : one.settings) run.Set(control, value);
+    run.Press("ButtonApply");
+    EXPECT_NE(run.Get("StatusText").find("Shapes nested: 53 "), std::string::npos);
+    std::vector<std::vector<TNodeSimpleArr>> picture;
+    run.Do([&] { picture = NodesInPicture(); });
+    run.Press("OK");
+    run.Do([&] {
+      ExpectInDrawing(picture);
+      // Up to a millimetre shapes slide together by outlines of the tolerance set for that.
+      EXPECT_GT(LeastGap(OutlinesOfDrawing()), one.distance - (one.distance < 1 ? 0.1 : 0));
+    });
+    EXPECT_EQ(run.Steps().size(), 1u);
+    run.Undo();
+  }
+}
+
+TEST(NestingForm, NestsAroundWhatTheUserPlaced) {
+  ToolRun run;
+  OpenLetters(run);
+  const TRectDbl before = Boxes(run)["G"];
+  run.Tool(0);
+  TRectDbl sheet;
+  run.Do([&] {
+    const TNodeSimpleArr& frame = Find<TZelkPreviewImage>("PCC").Shapes[0].Path[0].Nodes;
+    sheet = MakeRect(frame[0], frame[6]);
+  });
+  const TNodeSimple grip{before.Left + 20, before.Centre().Y};
+  DragInPicture(run, grip, sheet.Centre());
+  run.Press("ButtonApply");
+  run.Press("ButtonApply");
+  run.Press("ButtonNestingResultPrev");
+  run.Press("ButtonNestingResultBest");
+  run.Press("OK");
+  const TRectDbl after = Boxes(run)["G"];
+  EXPECT_LT(Distance(after.Centre(), sheet.Centre()), before.Width());
+  run.Do([] { EXPECT_GT(LeastGap(OutlinesOfDrawing()), 5); });
+  run.Undo();
+  EXPECT_EQ(Boxes(run)["G"], before);
+  EXPECT_TRUE(run.Steps().empty());
+}
+
+TEST(NestingForm, FillsTheShapeSelectedLast) {
+  ToolRun run;
+  OpenLetters(run);
+  run.Do([] {
+    const IVGShape round = ActiveDocument().ActiveLayer().CreateEllipse(2000, 2000, 500);
+    round.ConvertToCurves();
+    round.AddToSelection();
+  });
+  run.Tool(0);
+  run.Set("PageControl1", "Layout");
+  run.Set("Use_Last_As_Container", "1");
+  run.Press("ButtonApply");
+  run.Press("OK");
+  run.Do([] {
+    std::vector<Outline> outlines = OutlinesOfDrawing();
+    const Outline round = outlines.front();
+    outlines.erase(outlines.begin());
+    EXPECT_GT(LeastGap(outlines), 5);
+    int inside = 0;
+    for (const Outline& outline : outlines) {
+      const bool isInside = round.curve.IsPointInsideCurve(outline.points[0]);
+      inside += isInside;
+      for (const TNodeSimple& point : outline.points)
+        ASSERT_EQ(round.curve.IsPointInsideCurve(point), isInside);
+    }
+    EXPECT_GT(inside, 20);
+  });
+}
+
+TEST(NestingForm, TreatsAShapeAsItsMenuSays) {
+  ToolRun run;
+  DrawBoxes(run, {{300, 200}, {20, 30}, {20, 30}, {20, 30}});
+  const auto before = Boxes(run);
+  run.Tool(0);
+  const auto choose = [&](const char* box, const char* item) {
+    const TNodeSimple middle = before.at(box).Centre();
+    DragInPicture(run, middle, middle, Qt::RightButton);
+    run.Press(item);
+  };
+  choose("box2", "Process shape");
+  choose("box1", "Use shape as container");
+  run.Press("ButtonApply");
+  EXPECT_EQ(run.Get("NotPlaced"), "");
+  run.Press("OK");
+  const auto after = Boxes(run);
+  EXPECT_EQ(after.at("box2"), before.at("box2"));
+  for (const char* box : {"box3", "box4"})
+    EXPECT_TRUE(PointInRect(after.at(box).Centre(), after.at("box1")));
+}
+
+TEST(NestingForm, NamesWhatDoesNotFit) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 20}, {400, 20}, {30, 30}});
+  const auto before = Boxes(run);
+  run.Tool(0);
+  run.Set("Media_Width", "100");
+  run.Set("Media_Height", "100");
+  run.Press("ButtonApply");
+  EXPECT_EQ(run.Get("NotPlaced"), "Shapes does not fit sheet size: 1 !     box2");
+  run.Press("OK");
+  EXPECT_EQ(Boxes(run)["box2"], before.at("box2"));
+  EXPECT_NE(Boxes(run)["box1"], before.at("box1"));
+  EXPECT_TRUE(run.Messages().empty());
+  run.Tool(0);
+  run.Press("OK");  // the user has not seen it
+  EXPECT_EQ(run.Messages(),
+            std::vector<std::string>{"warning: Shapes does not fit sheet size: 1 !     box2"});
+}
+
+TEST(NestingForm, RunsAPresetByItsNumber) {
+  for (const auto& [number, width] : {std::pair{1, 200}, {2, 60}, {7, 60}}) {
+    ToolRun run;
+    WriteFileSafely(ProductPath("C:\\Zelk\\Zelk\\ini\\TNesting2014Fm\\preset.ini"),
+                    "[Wide]\nMedia_Width=200\nMedia_OutLine=1\n"
+                    "[Narrow]\nMedia_Width=60\nMedia_OutLine=1\n");
+    DrawBoxes(run, {{40, 20}, {40, 20}, {40, 20}});
+    run.Tool(0, number);
+    EXPECT_EQ(run.Window(), "");
+    EXPECT_EQ(Boxes(run)[""].Width(), width);
+  }
+}
+
+TEST(NestingForm, ArrangesTheResultAsTheUserWants) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 20}, {40, 20}, {90, 90}, {400, 20}});
+  run.Select("box3");
+  run.Do([] { ActiveDocument().Selection().Group(); });  // alone in it
+  run.Select("all");
+  const TRectDbl tooLong = Boxes(run)["box4"];
+  run.Tool(0);
+  run.Set("Media_Width", "100");
+  run.Set("Media_Height", "100");
+  run.Set("PageControl1", "Layout");
+  run.Set("Group_Each_Block", "1");
+  run.Set("Media_OutLine", "1");
+  run.Set("Horizontal_Origin", "90 deg");
+  run.Set("Orientation_CB", "Put selection on page");
+  run.Press("OK");
+  run.Do([&] {
+    const IVGShapeRange selection = ActiveDocument().Selection();
+    ASSERT_EQ(selection.Count(), 5);  // a box, a group, two frames and what is left
+    IVGShapeRange sheets;
+    for (const IVGShape& shape : selection)
+      if (shape.Box().Width() == 100) sheets.Add(shape);
+    ASSERT_EQ(sheets.Count(), 2);
+    const TNodeSimple page = ActiveDocument().ActivePage().Box().Centre();
+    EXPECT_LT(Distance(sheets.Box().Centre(), page), 0.001);
+  });
+  EXPECT_EQ(Boxes(run)["box4"], tooLong);
+}
+
+TEST(NestingForm, StopsAtOnce) {
+  ToolRun run;
+  OpenLetters(run);
+  run.Tool(0);
+  run.Set("Genetics_Check", "Yes, using search timer");
+  run.Set("Genetics_Time", "60");
+  const auto start = std::chrono::steady_clock::now();
+  run.Do([] {
+    auto& stop = Find<QPushButton>("ButtonStop");
+    const auto press = [&stop](const char* caption) {
+      EXPECT_EQ(stop.text().remove('&'), caption);
+      stop.click();
+    };
+    QMetaObject::invokeMethod(
+        &stop, [=] { press("Skip searching."); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        &stop, [=] { press("Stop."); }, Qt::QueuedConnection);
+    Find<QPushButton>("ButtonApply").click();
+  });
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+  run.Press("ButtonCancel");
+  EXPECT_TRUE(run.Steps().empty());
+}
+
+TEST(NestingForm, NeedsASelection) {
+  ToolRun run;
+  run.Tool(0);
+  EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: Select shapes."});
+  EXPECT_EQ(run.Window(), "");
+}
+
+}  // namespace
