@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Rounding.h"
+#include "model/BoxTree.h"
 
 namespace {
 
@@ -18,6 +19,7 @@ struct Body {
   int shape = 0;
   int sheet = 0;
   std::vector<Line> outline;
+  BoxTree boxes;  // of its lines
   TRectDbl box = TRectDbl::Empty();
   TNodeSimple centre;   // on the sheet
   TRectDbl room;        // for the centre
@@ -38,17 +40,39 @@ void AddOutline(const TZelkOneShape& shape, double turn, Body& body) {
     const TNodeSimple arm = point - shape.OriginalPointerPosition;
     return TNodeSimple{arm.X * cosine - arm.Y * sine, arm.X * sine + arm.Y * cosine};
   };
+  std::vector<TRectDbl> boxes;
   for (const TZelkOnePath& path : shape.Curve.Path) {
     for (const TZelkOneSegment& segment : path.Segment) {
       TNodeSimple before = turned(segment.StartNode);
       for (const TNodeSimple point : segment.ApproxNode().subspan(1)) {
         const TNodeSimple after = turned(point);
         body.outline.push_back({before, after});
-        body.box.Grow(MakeRect(before, after));
+        boxes.push_back(MakeRect(before, after));
+        body.box.Grow(boxes.back());
         before = after;
       }
     }
   }
+  body.boxes = BoxTree(boxes);
+}
+
+void Move(Body& body, TNodeSimple way) {
+  if (body.fixed) return;
+  const TNodeSimple before = body.centre;
+  body.centre = {std::clamp(before.X + way.X, body.room.Left, body.room.Right),
+                 std::clamp(before.Y + way.Y, body.room.Bottom, body.room.Top)};
+  if (body.centre != before) body.moved = true;
+}
+
+// Where the centre may be, so that the shape lies on its sheet. Shapes that slide together exactly
+// slide to the very edge.
+TRectDbl RoomFor(const TRectDbl& box, const TNestParameters& sheet) {
+  const int padding = sheet.ExactDistance() ? 0 : sheet.Padding;
+  const TRectDbl room{padding - box.Left, sheet.Media_H - padding - box.Top,
+                      sheet.Media_W - padding - box.Right, padding - box.Bottom};
+  const TNodeSimple middle = room.Centre();  // for a shape that just doesn't fit
+  return {std::min(room.Left, middle.X), std::max(room.Top, middle.Y),
+          std::max(room.Right, middle.X), std::min(room.Bottom, middle.Y)};
 }
 
 std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& job,
@@ -65,10 +89,8 @@ std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& j
     body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
     body.fixed = (place.placedManually && i != dropped) || body.isContainer;
     AddOutline(selection.Shape[i], place.a + job.NestShapes[i]->OptimalAngle, body);
-    const TNestParameters& own = layout.Sheets[place.sheetNo].NP;
-    body.room = {own.Padding - body.box.Left, own.Media_H - own.Padding - body.box.Top,
-                 own.Media_W - own.Padding - body.box.Right, own.Padding - body.box.Bottom};
-    body.room.Grow(body.centre);
+    body.room = RoomFor(body.box, layout.Sheets[place.sheetNo].NP);
+    Move(body, {});
   }
   return bodies;
 }
@@ -95,40 +117,25 @@ std::vector<Pair> Neighbours(std::vector<Body>& bodies) {
 
 // The way from one outline to the other where they are nearest; none when it is as long as `reach`.
 std::optional<TNodeSimple> WayBetween(const Body& a, const Body& b, double reach) {
-  const TRectDbl aroundA = Widened(a.box, reach);
-  const TRectDbl aroundB = Widened(b.BoxSeenFrom(a.centre), reach);
-  std::vector<Line> theirs;
-  for (const Line& line : b.outline) {
-    const Line seen{line.from + b.centre - a.centre, line.to + b.centre - a.centre};
-    if (RectsOverlap(MakeRect(seen.from, seen.to), aroundA)) theirs.push_back(seen);
-  }
-  double nearest = reach * reach;
   std::optional<TNodeSimple> way;
   const auto measure = [&](TNodeSimple point, const Line& line, double direction) {
     const NearestOnChord found = NearestTo(point, line.from, line.to);
-    if (found.squaredDistance >= nearest) return;
-    nearest = found.squaredDistance;
+    if (found.squaredDistance >= reach * reach) return;
+    reach = std::sqrt(found.squaredDistance);
     way = (line.from + (line.to - line.from) * found.fraction - point) * direction;
   };
-  for (const Line& mine : a.outline) {
-    const TRectDbl around = Widened(MakeRect(mine.from, mine.to), reach);
-    if (!RectsOverlap(around, aroundB)) continue;
-    for (const Line& other : theirs) {
-      if (!RectsOverlap(around, MakeRect(other.from, other.to))) continue;
-      measure(mine.from, other, 1);
-      measure(mine.to, other, 1);
-      measure(other.from, mine, -1);
-      measure(other.to, mine, -1);
-    }
+  const TNodeSimple apart = a.centre - b.centre;
+  for (const Line& line : a.outline) {
+    const Line mine{line.from + apart, line.to + apart};
+    b.boxes.Visit(MakeRect(mine.from, mine.to), reach, [&](int i) {
+      const Line& theirs = b.outline[i];
+      measure(mine.from, theirs, 1);
+      measure(mine.to, theirs, 1);
+      measure(theirs.from, mine, -1);
+      measure(theirs.to, mine, -1);
+    });
   }
   return way;
-}
-
-void Move(Body& body, TNodeSimple way) {
-  const TNodeSimple before = body.centre;
-  body.centre = {std::clamp(before.X + way.X, body.room.Left, body.room.Right),
-                 std::clamp(before.Y + way.Y, body.room.Bottom, body.room.Top)};
-  if (body.centre != before) body.moved = true;
 }
 
 void PushApart(const Pair& pair) {

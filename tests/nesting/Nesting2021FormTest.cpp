@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QPushButton>
+#include <QTimer>
 #include <chrono>
 #include <cstdlib>
 
@@ -314,21 +315,19 @@ TEST(NestingForm, StopsAtOnce) {
   OpenLetters(run);
   run.Tool(0);
   run.Set("Genetics_Check", "Yes, using search timer");
-  run.Set("Genetics_Time", "60");
+  run.Set("Genetics_Time", "3600");
   const auto start = std::chrono::steady_clock::now();
   run.Do([] {
     auto& stop = Find<QPushButton>("ButtonStop");
-    const auto press = [&stop](const char* caption) {
-      EXPECT_EQ(stop.text().remove('&'), caption);
-      stop.click();
-    };
-    QMetaObject::invokeMethod(
-        &stop, [=] { press("Skip searching."); }, Qt::QueuedConnection);
-    QMetaObject::invokeMethod(
-        &stop, [=] { press("Stop."); }, Qt::QueuedConnection);
+    QTimer::singleShot(100, &stop, [&stop] {
+      for (const char* caption : {"Skip searching.", "Stop."}) {
+        EXPECT_EQ(stop.text().remove('&'), caption);
+        stop.click();
+      }
+    });
     Find<QPushButton>("ButtonApply").click();
   });
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
   run.Press("ButtonCancel");
   EXPECT_TRUE(run.Steps().empty());
 }

@@ -6,6 +6,7 @@
 
 #include "Letters.h"
 #include "nesting/Sheets.h"
+#include "nesting/Spacing.h"
 
 namespace {
 
@@ -68,6 +69,25 @@ TEST(Nesting, SlidesShapesTogetherExactly) {
   EXPECT_NEAR(std::min(place[0].RealY, place[1].RealY), 10.15, 0.01);
   EXPECT_NEAR(std::abs(place[0].RealY - place[1].RealY), 20.3 + 0.5, 0.01);
   EXPECT_NEAR(place[0].RealX, 20.15, 0.01);
+}
+
+TEST(Nesting, MovesApartWhatCameTooNear) {
+  Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}}), 100, 100);
+  Apply(nesting);
+  auto& place = nesting.layout.Place;
+  const auto put = [&](int shape, float x, float y) {
+    place[shape].RealX = x;
+    place[shape].RealY = y;
+  };
+  put(0, 50, 50);
+  place[0].placedManually = true;
+  put(1, 74.6f, 50);
+  put(2, 90.4f, 74.7f);  // also over the edge
+  KeepDistance(nesting.RunShapes, nesting.job, nesting.layout);
+  EXPECT_EQ(place[0].RealX, 50);
+  EXPECT_NEAR(place[1].RealX, 75, 0.02);
+  EXPECT_EQ(place[2].RealX, 90);
+  EXPECT_GE(place[2].RealY - place[1].RealY, 25);
 }
 
 TEST(Nesting, KeepsWhatTheUserFixed) {
