@@ -113,12 +113,13 @@ TNesting2021Fm::TNesting2021Fm(Nesting& nesting)
   preset_CB->Hold(pages);
   AddPresetItems();
   AddShapeItems();
-  Action("ButtonApply", "Apply", [this] { Apply(); });
+  Action("ButtonApply", "Apply", [this] { Apply(); })->setDefault(true);  // what Enter presses
   Buttons(OK, Cancel);
 }
 
 void TNesting2021Fm::AddPicture(Rows rows) {
   PCC = rows.Fill("PCC", new NestingPicture(*this, nesting_));
+  PCC->setMinimumWidth(500);  // also on a small screen
   PCC->OnDropped = [this] { ShowTexts(); };
   PCC->OnMenu = [this](int shape) {
     menuShape_ = shape;

@@ -12,8 +12,9 @@ constexpr Rgb kFrame{231, 116, 113};
 constexpr Rgb kSheet{253, 248, 241};
 constexpr Rgb kLeftOut{216, 32, 32};
 
-Rgb Tint(Rgb colour) {
-  const auto light = [](int part) { return (255 + part) / 2; };
+// Light, so that the outlines stay clear; lighter still where the drawing has outlines alone.
+Rgb Tint(Rgb colour, bool filled) {
+  const auto light = [&](int part) { return 255 - (255 - part) / (filled ? 2 : 5); };
   return {light(colour.red), light(colour.green), light(colour.blue)};
 }
 
@@ -86,7 +87,7 @@ PreviewShape NestingPicture::PictureOf(int index) const {
       for (TNodeSimple& node : drawn.Nodes) node = (*movement)(node);
     isArea = isArea && path.Closed();
   }
-  if (isArea) picture.Fill = Tint(picture.Path.front().Pen.color);
+  if (isArea) picture.Fill = Tint(picture.Path.front().Pen.color, shape.Color.Fill >= 0);
   return picture;
 }
 

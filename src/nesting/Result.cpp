@@ -151,10 +151,12 @@ std::string RoomText(const Nesting& nesting, int sheet) {
 
 std::string CountsText(const Nesting& nesting) {
   int sheets = 0, shapes = 0;
-  for (int i = 0; i < static_cast<int>(nesting.layout.Sheets.size()); ++i) {
-    const int count = static_cast<int>(ShapesOn(nesting, i).size());
-    shapes += count;
-    sheets += count > 0;
+  for (int sheet = 0; sheet < static_cast<int>(nesting.layout.Sheets.size()); ++sheet) {
+    const std::vector<int> placed = ShapesOn(nesting, sheet);
+    const auto nested = std::count_if(placed.begin(), placed.end(),
+                                      [&](int i) { return !nesting.job.IsContainer(i); });
+    shapes += static_cast<int>(nested);
+    sheets += nested > 0;
   }
   return TranslateText("Sheet count:") + " " + std::to_string(sheets) + "     " +
          TranslateText("Shapes nested:") + " " + std::to_string(shapes);

@@ -256,7 +256,7 @@ TEST(NestingForm, NamesWhatDoesNotFit) {
   run.Tool(0);
   run.Set("Media_Width", "100");
   run.Set("Media_Height", "100");
-  run.Press("ButtonApply");
+  run.Key("Return");
   EXPECT_EQ(run.Get("NotPlaced"), "Shapes does not fit sheet size: 1 !     box2");
   run.Press("OK");
   EXPECT_EQ(Boxes(run)["box2"], before.at("box2"));
