@@ -1,5 +1,5 @@
-// What a sign maker waits for: from "Apply" to the result on the screen, from "OK" to the drawing,
-// and while dragging a letter.
+// What a sign maker waits for: from "Apply" to the result on the screen, and from "OK" to the
+// drawing.
 #include <benchmark/benchmark.h>
 
 #include "desk/ToolRun.h"
