@@ -4,10 +4,10 @@
 #include <QImage>
 #include <functional>
 
+#include "host/DrawingText.h"
 #include "host/Files.h"
 #include "host/HostTest.h"
 #include "host/IVGDocument.h"
-#include "host/SameDrawing.h"
 #include "host/SvgPaint.h"
 
 namespace {
@@ -112,7 +112,7 @@ TEST(SvgTest, BringsBackTheSameDrawing) {
   const std::string file = WriteSvg(OpenDrawing());
   const ReadDrawing read = ReadSvg(file);
   EXPECT_EQ(read.leftOut, "");
-  EXPECT_EQ(WholeDrawing::Difference(*read.drawing, OpenDrawing()), "");
+  EXPECT_EQ(Difference(*read.drawing, OpenDrawing()), "");
   EXPECT_EQ(read.drawing->rulerUnit, VGUnit::Inch);
   EXPECT_TRUE(WriteSvg(*read.drawing) == file);
 }
