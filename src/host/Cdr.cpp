@@ -106,14 +106,7 @@ class DrawingPainter : public SilentPainter {
     if (pages_++ == 0) {  // the drawing begins with one
       drawing_.Change(page).page = box;
     } else {
-      ObjectState state;
-      state.kind = ObjectKind::kPage;
-      state.page = box;
-      page = drawing_.Add(std::move(state), drawing_.Root());
-      state = {};
-      state.kind = ObjectKind::kLayer;
-      state.name = "Layer 1";
-      drawing_.Add(std::move(state), page);
+      page = drawing_.AddPage(box);
     }
     holders_.clear();
     holders_.push_back({drawing_.Children(page)[0], {}, nullptr});

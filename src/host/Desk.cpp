@@ -15,21 +15,14 @@
 
 namespace {
 
-// Top-level shapes of the active page on layers that are shown, back to front.
-std::vector<ShapeId> VisibleShapes(const Drawing& drawing, bool withLocked) {
+// Of the active page, back to front.
+std::vector<ShapeId> VisibleShapes(const Drawing& drawing) {
   std::vector<ShapeId> shapes;
   for (const ShapeId layer : drawing.Children(drawing.ActivePage())) {
-    const ObjectState& state = drawing.State(layer);
-    if (!state.visible || (state.locked && !withLocked)) continue;
+    if (!drawing.State(layer).visible) continue;
     const std::vector<ShapeId> onLayer = drawing.Children(layer);
     shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
   }
-  return shapes;
-}
-
-std::vector<ShapeId> ReachableFrontToBack(const Drawing& drawing) {
-  std::vector<ShapeId> shapes = VisibleShapes(drawing, false);
-  std::reverse(shapes.begin(), shapes.end());
   return shapes;
 }
 
@@ -62,7 +55,7 @@ void desk::Save(const std::filesystem::path& file) {
     drawing.fileName = file.filename().string();
     drawing.savedChange = drawing.NewestChange();
   } else if (SameName(ending, ".cmx")) {
-    WriteFileSafely(file, WriteCmx(drawing, VisibleShapes(drawing, true)));
+    WriteFileSafely(file, WriteCmx(drawing, VisibleShapes(drawing)));
   } else if (SameName(ending, ".png")) {
     const ShapeId page = drawing.ActivePage();
     WriteFileSafely(file, WritePng(drawing, page, PictureScale(drawing.State(page).page)));
@@ -109,7 +102,7 @@ IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
   const Drawing& drawing = OpenDrawing();
   ShapeId smallest = kNoShape;
   double smallestArea = 0;
-  for (const ShapeId shape : ReachableFrontToBack(drawing)) {
+  for (const ShapeId shape : drawing.Selectable(drawing.ActivePage())) {
     for (const ShapeId id : drawing.WithMembers(shape)) {
       const ObjectState& state = drawing.State(id);
       if (!state.curve) continue;
@@ -131,7 +124,7 @@ IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
 IVGShapeRange desk::ShapesInside(const TRectDbl& frame) {
   const Drawing& drawing = OpenDrawing();
   IVGShapeRange shapes;
-  for (const ShapeId shape : ReachableFrontToBack(drawing)) {
+  for (const ShapeId shape : drawing.Selectable(drawing.ActivePage())) {
     const TRectDbl box = drawing.BoxOf(shape);
     const bool inside = box.Left >= frame.Left && box.Right <= frame.Right &&
                         box.Bottom >= frame.Bottom && box.Top <= frame.Top;

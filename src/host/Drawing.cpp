@@ -30,14 +30,7 @@ Drawing::Drawing(const TRectDbl& page) : root_(NextId()) {
     ObjectState document;
     document.kind = ObjectKind::kDocument;
     journal_->Make(root_, std::move(document));
-    ObjectState first;
-    first.kind = ObjectKind::kPage;
-    first.page = page;
-    activePage_ = Add(std::move(first), root_);
-    ObjectState layer;
-    layer.kind = ObjectKind::kLayer;
-    layer.name = "Layer 1";
-    Add(std::move(layer), activePage_);
+    activePage_ = AddPage(page);
   }
   journal_->ForgetSteps();  // the empty drawing is where undo ends
 }
@@ -80,6 +73,18 @@ ShapeId Drawing::AddBehind(ObjectState state, ShapeId sibling) {
   const ShapeId id = NextId();
   journal_->Make(id, std::move(state));
   Link(id, parent, sibling);
+  return id;
+}
+
+ShapeId Drawing::AddPage(const TRectDbl& box) {
+  ObjectState page;
+  page.kind = ObjectKind::kPage;
+  page.page = box;
+  const ShapeId id = Add(std::move(page), root_);
+  ObjectState layer;
+  layer.kind = ObjectKind::kLayer;
+  layer.name = "Layer 1";
+  Add(std::move(layer), id);
   return id;
 }
 
@@ -177,6 +182,28 @@ std::vector<ShapeId> Drawing::Children(ShapeId parent) const {
     children.push_back(id);
   }
   return children;
+}
+
+std::vector<ShapeId> Drawing::FrontToBack(ShapeId parent) const {
+  std::vector<ShapeId> children = Children(parent);
+  std::reverse(children.begin(), children.end());
+  return children;
+}
+
+namespace {
+
+bool IsInReach(const ObjectState& layer) { return layer.visible && !layer.locked; }
+
+}  // namespace
+
+std::vector<ShapeId> Drawing::Selectable(ShapeId page) const {
+  std::vector<ShapeId> shapes;
+  for (const ShapeId layer : FrontToBack(page)) {
+    if (!IsInReach(State(layer))) continue;
+    const std::vector<ShapeId> onLayer = FrontToBack(layer);
+    shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
+  }
+  return shapes;
 }
 
 std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const {
@@ -293,11 +320,10 @@ ShapeId Drawing::ActiveLayer() const {
       chosen != activeLayers_.end() && Find(chosen->second) && Links(chosen->second).parent == page;
   if (there) return chosen->second;
   // The frontmost one on which the user can see and select what is put there.
-  ShapeId layer = Links(page).front;
-  while (layer != kNoShape && (!State(layer).visible || State(layer).locked)) {
-    layer = Links(layer).behind;
+  for (const ShapeId layer : FrontToBack(page)) {
+    if (IsInReach(State(layer))) return layer;
   }
-  return layer == kNoShape ? Links(page).front : layer;
+  return Links(page).front;
 }
 
 void Drawing::Activate(ShapeId pageOrLayer) {

@@ -97,11 +97,15 @@ class Drawing {
   CurveData* OwnCurve(ShapeId id);
   ShapeId Add(ObjectState state, ShapeId parent);         // in front of all its siblings
   ShapeId AddBehind(ObjectState state, ShapeId sibling);  // directly behind it
+  ShapeId AddPage(const TRectDbl& box);                   // the last one, with a layer
   void MoveInto(ShapeId id, ShapeId parent);              // in front there
   void PlaceBehind(ShapeId id, ShapeId sibling);          // directly behind it, in its parent
   void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
 
   std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
+  std::vector<ShapeId> FrontToBack(ShapeId parent) const;  // its children
+  // The outermost shapes of a page on layers that are shown and not locked, front to back.
+  std::vector<ShapeId> Selectable(ShapeId page) const;
   std::vector<ShapeId> WithMembers(ShapeId top) const;  // at every depth, parents first, from front
   // At any depth, on any layer. Members lie in front of their group.
   bool IsInFront(ShapeId shape, ShapeId other) const;

@@ -14,12 +14,6 @@ VGList<Item> ListOf(const std::vector<ShapeId>& ids) {
   return VGList<Item>({ids.begin(), ids.end()});
 }
 
-std::vector<ShapeId> FrontToBack(ShapeId parent) {
-  std::vector<ShapeId> children = OpenDrawing().Children(parent);
-  std::reverse(children.begin(), children.end());
-  return children;
-}
-
 int IndexIn(const std::vector<ShapeId>& siblings, ShapeId id) {
   return static_cast<int>(std::find(siblings.begin(), siblings.end(), id) - siblings.begin()) + 1;
 }
@@ -33,11 +27,13 @@ HostWindow& TheHostWindow() {
 
 std::string IVGLayer::Name() const { return OpenDrawing().State(id_).name; }
 
-int IVGLayer::Index() const { return IndexIn(FrontToBack(OpenDrawing().Links(id_).parent), id_); }
+int IVGLayer::Index() const {
+  return IndexIn(OpenDrawing().FrontToBack(OpenDrawing().Links(id_).parent), id_);
+}
 
 void IVGLayer::Activate() const { OpenDrawing().Activate(id_); }
 
-IVGShapeRange IVGLayer::Shapes() const { return IVGShapeRange(FrontToBack(id_)); }
+IVGShapeRange IVGLayer::Shapes() const { return IVGShapeRange(OpenDrawing().FrontToBack(id_)); }
 
 int IVGPage::Index() const {
   const Drawing& drawing = OpenDrawing();
@@ -47,7 +43,9 @@ int IVGPage::Index() const {
 
 TRectDbl IVGPage::Box() const { return FromMillimetres(OpenDrawing().State(id_).page); }
 
-VGList<IVGLayer> IVGPage::Layers() const { return ListOf<IVGLayer>(FrontToBack(id_)); }
+VGList<IVGLayer> IVGPage::Layers() const {
+  return ListOf<IVGLayer>(OpenDrawing().FrontToBack(id_));
+}
 
 IVGLayer IVGPage::EnsureLayer(std::string_view name) const {
   Operation operation("EnsureLayer");
@@ -85,10 +83,7 @@ void IVGDocument::ClearSelection() const { IVGShapeRange().Select(); }
 IVGShapeRange IVGDocument::SelectableShapes() const {
   IVGShapeRange shapes;
   for (const IVGPage& page : Pages()) {
-    for (const IVGLayer& layer : page.Layers()) {
-      const ObjectState& state = OpenDrawing().State(layer.Id());
-      if (state.visible && !state.locked) shapes.Add(layer.Shapes());
-    }
+    shapes.Add(IVGShapeRange(OpenDrawing().Selectable(page.Id())));
   }
   return shapes;
 }

@@ -31,11 +31,7 @@ void IVGShape::MoveToLayer(const IVGLayer& layer) const {
   OpenDrawing().MoveInto(id_, layer.Id());
 }
 
-IVGShapeRange IVGShape::Members() const {
-  std::vector<ShapeId> members = OpenDrawing().Children(id_);
-  std::reverse(members.begin(), members.end());
-  return IVGShapeRange(members);
-}
+IVGShapeRange IVGShape::Members() const { return IVGShapeRange(OpenDrawing().FrontToBack(id_)); }
 
 IVGShape IVGShape::ParentGroup() const { return IVGShape(OpenDrawing().GroupOf(id_)); }
 

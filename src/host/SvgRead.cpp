@@ -90,16 +90,13 @@ class DocumentReader {
   }
 
  private:
-  void MakePages() {  // the drawing begins with one
-    pages_[0].id = drawing_.Children(drawing_.Root())[0];
-    drawing_.Change(pages_[0].id).name = pages_[0].name;
-    for (const ShapeId layer : drawing_.Children(pages_[0].id)) drawing_.Remove(layer);
-    for (std::size_t i = 1; i < pages_.size(); ++i) {
-      ObjectState state;
-      state.kind = ObjectKind::kPage;
-      state.name = pages_[i].name;
-      state.page = {0, pages_[i].height, pages_[i].width, 0};
-      pages_[i].id = drawing_.Add(std::move(state), drawing_.Root());
+  void MakePages() {
+    for (Page& page : pages_) {
+      const bool isFirst = &page == &pages_[0];  // the drawing begins with one
+      page.id = isFirst ? drawing_.Children(drawing_.Root())[0]
+                        : drawing_.AddPage({0, page.height, page.width, 0});
+      drawing_.Change(page.id).name = page.name;
+      for (const ShapeId layer : drawing_.Children(page.id)) drawing_.Remove(layer);
     }
   }
 
