@@ -44,20 +44,32 @@ bool IVGColor::IsIdentical(const IVGColor& other) const {
 
 namespace {
 
+// Leaves what the styles of two members have in common.
+void Mix(FillStyle& common, const FillStyle& other) {
+  if (common == other) return;
+  common.type = VGFillType::Other;
+  if (!(common.color == other.color)) common.color = {};
+}
+void Mix(OutlineStyle& common, const OutlineStyle& other) {
+  if (common == other) return;
+  common.type = VGOutlineType::Other;
+  if (!(common.color == other.color)) common.color = {};
+  if (common.width != other.width) common.width = 0;
+}
+
 // `style` is the member of ObjectState that is read or changed.
 template <class Style>
 Style CommonStyle(ShapeId shape, Style ObjectState::*style) {
   const Drawing& drawing = OpenDrawing();
-  const Style* common = nullptr;
+  std::optional<Style> common;
   for (const ShapeId id : drawing.WithMembers(shape)) {
     const ObjectState& state = drawing.State(id);
     if (state.type == VGShapeType::Group) continue;
-    if (common && !(state.*style == *common)) {
-      Style mixed;
-      mixed.type = decltype(mixed.type)::Other;
-      return mixed;
+    if (common) {
+      Mix(*common, state.*style);
+    } else {
+      common = state.*style;
     }
-    common = &(state.*style);
   }
   return *common;  // no group is empty
 }
@@ -128,7 +140,7 @@ IVGColor IVGOutline::Color() const { return Style().color; }
 
 double IVGOutline::Width() const {
   const OutlineStyle style = Style();
-  return style.type == VGOutlineType::Plain ? FromMillimetres(style.width) : 0;
+  return style.type == VGOutlineType::None ? 0 : FromMillimetres(style.width);
 }
 
 void IVGOutline::SetWidth(double width) {

@@ -57,7 +57,8 @@ struct OutlineStyle {
   friend bool operator==(const OutlineStyle&, const OutlineStyle&) = default;
 };
 
-// The fill of a shape; on a group, that of all its members: what they have in common, else `Other`.
+// The fill of a shape; on a group, that of all its members. Where they differ its type is `Other`,
+// but what they have in common, such as the colour of outlines, can still be read.
 // A copy stands alone and outlives the shape.
 class IVGFill {
  public:

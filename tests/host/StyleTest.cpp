@@ -45,7 +45,15 @@ TEST(StyleTest, AGroupHasTheStyleOfAllItsMembers) {
   deep.Fill().Assign(group.Fill());  // a mixture is no style for one shape
   EXPECT_EQ(red, deep.Fill().Color());
 
+  deep.Outline().SetColor(red);
+  deep.Outline().SetWidth(5);
+  EXPECT_EQ(VGOutlineType::Other, group.Outline().Type());
+  EXPECT_EQ(red, group.Outline().Color());
+  EXPECT_EQ(0, group.Outline().Width());
+  deep.Outline().SetColor(IVGColor());
+
   group.Outline().SetWidth(1e-9);  // and each member keeps its colour
+  EXPECT_EQ(1e-9, group.Outline().Width());
   EXPECT_EQ(red, other.Outline().Color());
   EXPECT_EQ(IVGColor(), deep.Outline().Color());
   EXPECT_EQ(1e-9, other.Outline().Width());
