@@ -63,16 +63,14 @@ std::string PathText(const CurvePath& path) {
   std::string text =
       std::string("{\"closed\":") + (path.closed ? "true" : "false") + ",\"nodes\":[[\"M\"";
   AddPoint(text, path.nodes.front().position);
-  for (int segment = 0; segment < path.SegmentCount(); ++segment) {
-    const CurveNode& start = path.SegmentStart(segment);
-    const CurveNode& end = path.SegmentEnd(segment);
-    const bool curved = start.segment == VGSegmentType::Curve;
-    text += curved ? "],[\"C\"" : "],[\"L\"";
-    if (curved) {
-      AddPoint(text, start.out);
-      AddPoint(text, end.in);
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    text += segment.line ? "],[\"L\"" : "],[\"C\"";
+    if (!segment.line) {
+      AddPoint(text, segment.control1);
+      AddPoint(text, segment.control2);
     }
-    AddPoint(text, end.position);
+    AddPoint(text, segment.end);
   }
   return text + "]]}";
 }

@@ -60,13 +60,12 @@ QPainterPath PainterPathOf(const CurveData& curve) {
   for (const CurvePath& path : curve.paths) {
     if (path.nodes.empty()) continue;
     result.moveTo(PointOf(path.nodes[0].position));
-    for (int segment = 0; segment < path.SegmentCount(); ++segment) {
-      const CurveNode& start = path.SegmentStart(segment);
-      const CurveNode& end = path.SegmentEnd(segment);
-      if (start.segment == VGSegmentType::Curve) {
-        result.cubicTo(PointOf(start.out), PointOf(end.in), PointOf(end.position));
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const Bezier segment = SegmentOf(path, i);
+      if (segment.line) {
+        result.lineTo(PointOf(segment.end));
       } else {
-        result.lineTo(PointOf(end.position));
+        result.cubicTo(PointOf(segment.control1), PointOf(segment.control2), PointOf(segment.end));
       }
     }
     if (path.closed) result.closeSubpath();

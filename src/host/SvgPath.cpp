@@ -197,14 +197,13 @@ void AppendPathData(std::string& text, const CurveData& curve) {
     // The straight segment that closes a path goes without saying.
     const bool endsStraight = path.closed && path.nodes.back().segment == VGSegmentType::Line;
     for (int i = 0; i < path.SegmentCount() - (endsStraight ? 1 : 0); ++i) {
-      const CurveNode& start = path.SegmentStart(i);
-      const CurveNode& end = path.SegmentEnd(i);
-      if (start.segment == VGSegmentType::Line) {
-        AppendPoint(text, 'L', end.position);
+      const Bezier segment = SegmentOf(path, i);
+      if (segment.line) {
+        AppendPoint(text, 'L', segment.end);
       } else {
-        AppendPoint(text, 'C', start.out);
-        AppendPoint(text, ' ', end.in);
-        AppendPoint(text, ' ', end.position);
+        AppendPoint(text, 'C', segment.control1);
+        AppendPoint(text, ' ', segment.control2);
+        AppendPoint(text, ' ', segment.end);
       }
     }
     if (path.closed) text += 'Z';
