@@ -46,11 +46,6 @@ void Require(bool isWithinReach) {
 void RequireWithinReach(TNodeSimple point) { Require(IsWithinReach(point)); }
 void RequireWithinReach(const CurveData& curve) { Require(IsWithinReach(curve)); }
 
-Bezier StraightLine(TNodeSimple start, TNodeSimple end) {
-  const TNodeSimple third = (end - start) * (1.0 / 3);
-  return {start, start + third, end - third, end, true};
-}
-
 std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep) {
   constexpr double kQuarter = std::numbers::pi / 2;
   const int count = std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / kQuarter - 1e-6)));
@@ -65,11 +60,4 @@ std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple 
     arc.push_back({from, from + alongAt(from), to - alongAt(to), to, false});
   }
   return arc;
-}
-
-Bezier SegmentOf(const CurvePath& path, int segment) {
-  const CurveNode& start = path.SegmentStart(segment);
-  const CurveNode& end = path.SegmentEnd(segment);
-  if (start.segment == VGSegmentType::Line) return StraightLine(start.position, end.position);
-  return {start.position, start.out, end.in, end.position, false};
 }

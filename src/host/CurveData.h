@@ -69,7 +69,16 @@ struct Bezier {
   TNodeSimple start, control1, control2, end;
   bool line = false;
 };
-Bezier StraightLine(TNodeSimple start, TNodeSimple end);
+inline Bezier StraightLine(TNodeSimple start, TNodeSimple end) {
+  const TNodeSimple third = (end - start) * (1.0 / 3);
+  return {start, start + third, end - third, end, true};
+}
+inline Bezier SegmentOf(const CurvePath& path, int segment) {  // from 0
+  const CurveNode& start = path.SegmentStart(segment);
+  const CurveNode& end = path.SegmentEnd(segment);
+  if (start.segment == VGSegmentType::Line) return StraightLine(start.position, end.position);
+  return {start.position, start.out, end.in, end.position, false};
+}
+
 // In pieces of a quarter turn at most. `sweep` is in radians, positive to the left.
 std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep);
-Bezier SegmentOf(const CurvePath& path, int segment);  // from 0
