@@ -27,8 +27,8 @@ struct PathPlace {
   double parameter = 0;  // on that segment
   TNodeSimple point;
 };
-PathPlace PlaceAt(const CurvePath& path,
-                  double length);                        // throws HostError outside 0 to the length
+// Outside 0 to the path's length they throw HostError.
+PathPlace PlaceAt(const CurvePath& path, double length);
 double TangentAt(const CurvePath& path, double length);  // degrees, (-180, 180]
 
 struct CurveHit {

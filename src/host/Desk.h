@@ -32,8 +32,7 @@ struct PaintedShape {
   CurveRef curve;
   FillStyle fill;
   OutlineStyle outline;
-  std::shared_ptr<const std::string>
-      picture;  // a picture file, drawn into the curve's four corners
+  std::shared_ptr<const std::string> picture;  // a file, drawn into the curve's four corners
   TRectDbl box;
 };
 std::vector<PaintedShape> PaintingOrder(const IVGPage& page);  // back to front
@@ -43,9 +42,8 @@ std::optional<std::vector<ShapeId>> ChangedSince(std::uint64_t revision);
 
 // Picking, on visible and unlocked layers. Groups are picked as wholes.
 IVGShape ShapeAt(TNodeSimple point, double tolerance);
-IVGShapeRange ShapesInside(const TRectDbl& frame);  // wholly inside
-void SelectNodes(const IVGShape& curve,
-                 const std::vector<int>& nodes);  // numbers in path order, from 1
+IVGShapeRange ShapesInside(const TRectDbl& frame);                       // wholly inside
+void SelectNodes(const IVGShape& curve, const std::vector<int>& nodes);  // from 1, in path order
 
 // Who the tools talk to.
 struct Hooks {

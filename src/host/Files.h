@@ -14,8 +14,7 @@ struct ReadDrawing {
   std::unique_ptr<Drawing> drawing;
   std::string leftOut;  // empty: everything is there
 };
-ReadDrawing ReadDrawingFile(
-    const std::filesystem::path& file);  // the content decides: SVG, CDR, CMX
+ReadDrawing ReadDrawingFile(const std::filesystem::path& file);  // its content tells the kind
 ReadDrawing ReadSvg(std::string_view bytes);
 ReadDrawing ReadCorelFile(std::string_view bytes);
 

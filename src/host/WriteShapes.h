@@ -18,5 +18,5 @@ std::optional<IVGShape> CreateIDrawShape(const TZelkOneCurve& curve);
 std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes,
                                               bool withCommandGroup = true);
 
-IVGCurve CurveOf(
-    const TZelkOneCurve& curve);  // free, closed where the paths are closed, nodes typed
+// Free, closed where the paths are closed, with the types of its nodes.
+IVGCurve CurveOf(const TZelkOneCurve& curve);

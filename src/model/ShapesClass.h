@@ -63,9 +63,7 @@ class TZelkOneSegment {
                           double tolerance = kFlatteningTolerance) const;
   bool Approximated() const { return approximated_; }
   std::span<const TNodeSimple> ApproxNode() const { return approx_; }
-  std::span<const double> ApproxNodeTangent() const {
-    return tangents_;
-  }  // of a parallel path only
+  std::span<const double> ApproxNodeTangent() const { return tangents_; }  // of parallel paths
   double ApproxLength() const { return approxLength_; }
   const TRectDbl& BoundBox() const { return box_; }
 
@@ -96,8 +94,7 @@ struct TZelkOneSegment::Halves {
 class TZelkOnePath {
  public:
   std::vector<TZelkOneSegment> Segment;
-  std::int8_t Type_ =
-      0;  // 0 open, 1 outer contour, -1 hole; set by TZelkOneCurve::ApproximateCurve
+  std::int8_t Type_ = 0;  // 0 open, 1 outer contour, -1 hole; ApproximateCurve finds out
   bool ClosedFromCDR = false;
   double LengthFromCDR = 0;
   int Tag = 0;
