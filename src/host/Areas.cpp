@@ -7,7 +7,6 @@
 #include "host/Clipping.h"
 #include "host/CurveEdit.h"
 #include "host/CurveMeasure.h"
-#include "model/BoxTree.h"
 
 namespace {
 
@@ -18,34 +17,6 @@ struct Result {
   CurvePath path;
   double order = 0;  // among the closed paths that were given
 };
-
-// Paths whose boxes touch, directly or through others: only these can change each other.
-std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
-  std::vector<TRectDbl> boxes;
-  for (const OwnedPath& owned : paths) boxes.push_back(BoxOf(*owned.path));
-  const std::vector<int> order = NearOrder(boxes);
-  std::vector<TRectDbl> ordered;
-  for (const int path : order) ordered.push_back(boxes[path]);
-  const BoxTree tree(ordered);
-
-  std::vector<std::vector<int>> neighbourhoods;
-  std::vector<bool> taken(paths.size());
-  for (std::size_t first = 0; first < paths.size(); ++first) {
-    if (taken[first]) continue;
-    taken[first] = true;
-    std::vector<int> near{static_cast<int>(first)};
-    for (std::size_t i = 0; i < near.size(); ++i) {
-      tree.Visit(boxes[near[i]], kOnEdge, [&](int place) {
-        const int other = order[place];
-        if (!taken[other]) near.push_back(other);
-        taken[other] = true;
-      });
-    }
-    std::ranges::sort(near);
-    neighbourhoods.push_back(std::move(near));
-  }
-  return neighbourhoods;
-}
 
 void Combine(std::span<const OwnedPath> paths, Cover cover, std::vector<Result>& results) {
   for (const std::vector<int>& near : Neighbourhoods(paths)) {

@@ -14,23 +14,20 @@ namespace {
 
 using ClipperLib::IntPoint;
 
-TNodeSimple Velocity(const Bezier& curve, double t) {
-  const double s = 1 - t;
-  return ((curve.control1 - curve.start) * (s * s) +
-          (curve.control2 - curve.control1) * (2 * s * t) +
-          (curve.end - curve.control2) * (t * t)) *
-         3;
-}
-
-// What counts as equal, in millimetres. Shapes below 10 mm are measured more finely.
+// What counts as equal, in millimetres. Shapes below 10 mm are measured more finely, those beyond
+// some metres more roughly.
 struct Precision {
   double meet = kSameNode;  // places nearer than this are one
   double flat = 2e-3;       // chords stay this near to their curve
+  double crumb = 0;         // whole segments that are shorter go
 
-  explicit Precision(const TRectDbl& box) {
-    const double part = std::clamp(std::max(box.Width(), box.Height()) / 10, 1e-9, 1.0);
+  Precision(const TRectDbl& box, Cover cover) {
+    if (cover == Cover::Positive) crumb = 3e-3;
+    const double size = std::max(box.Width(), box.Height());
+    const double part = std::clamp(size / 10, 1e-9, 1.0);
     meet *= part;
-    flat *= part;
+    flat = std::max(flat * part, size * 1e-6);
+    crumb *= part;
   }
 };
 
@@ -38,11 +35,11 @@ struct Precision {
 // areas that meet along a level edge, and drawings are full of these.
 class Grid {
  public:
-  explicit Grid(const TRectDbl& box) : origin_(box.Centre()) {
+  Grid(const TRectDbl& box, double slant) : origin_(box.Centre()) {
     const double reach = std::max(std::hypot(box.Width(), box.Height()) / 2, 1e-6);
     constexpr double kRange = 1 << 29;  // the clipper is slower beyond twice this
     scale_ = std::exp2(std::min(std::floor(std::log2(kRange / reach)), 24.0));
-    across_ = {std::cos(kSlant) * scale_, std::sin(kSlant) * scale_};
+    across_ = {std::cos(slant) * scale_, std::sin(slant) * scale_};
   }
   IntPoint At(TNodeSimple point) const {
     const TNodeSimple way = point - origin_;
@@ -59,7 +56,6 @@ class Grid {
   }
 
  private:
-  static constexpr double kSlant = 0.2345;  // radians; far from the angles that people draw
   TNodeSimple origin_;
   TNodeSimple across_;
   double scale_ = 1;
@@ -124,7 +120,7 @@ std::optional<double> ParameterAtPoint(const Bezier& curve, TNodeSimple point, d
     if (!RectsOverlap(hull, MakeRect(point, point), tolerance)) continue;
     const double middle = (part.from + part.to) / 2;
     if (std::max(hull.Width(), hull.Height()) < tolerance || part.to - part.from < 1e-12) {
-      const TNodeSimple way = Velocity(curve, middle);
+      const TNodeSimple way = Velocity(curve).At(middle);
       const double square = Dot(way, way);
       const double step = square > 0 ? Dot(point - PointOf(curve, middle), way) / square : 0;
       return std::clamp(middle + step, 0.0, 1.0);
@@ -139,7 +135,7 @@ std::optional<double> ParameterAtPoint(const Bezier& curve, TNodeSimple point, d
 // share these points, so that the clipper sees them meet.
 class FlatPaths {
  public:
-  explicit FlatPaths(std::span<const OwnedPath> paths);
+  FlatPaths(std::span<const OwnedPath> paths, Cover cover, double slant);
 
   const Precision& Limits() const { return limits_; }
   const Grid& Places() const { return grid_; }
@@ -199,8 +195,8 @@ TRectDbl HullOf(std::span<const OwnedPath> paths) {
   return box;
 }
 
-FlatPaths::FlatPaths(std::span<const OwnedPath> paths)
-    : limits_(HullOf(paths)), grid_(HullOf(paths)) {
+FlatPaths::FlatPaths(std::span<const OwnedPath> paths, Cover cover, double slant)
+    : limits_(HullOf(paths), cover), grid_(HullOf(paths), slant) {
   std::vector<TRectDbl> hulls;
   for (std::size_t path = 0; path < paths.size(); ++path) {
     const CurvePath& given = *paths[path].path;
@@ -443,7 +439,7 @@ std::optional<Crossing> CrossingNear(const Bezier& first, double onFirst, const 
                                      double onSecond) {
   for (int i = 0; i < 20; ++i) {
     const TNodeSimple point = PointOf(first, onFirst), gap = PointOf(second, onSecond) - point;
-    const TNodeSimple way1 = Velocity(first, onFirst), way2 = Velocity(second, onSecond);
+    const TNodeSimple way1 = Velocity(first).At(onFirst), way2 = Velocity(second).At(onSecond);
     const double across = Cross(way1, way2), square = Dot(way1, way1) * Dot(way2, way2);
     if (across * across <= 1e-14 * square) return std::nullopt;  // they run side by side
     const double before1 = onFirst, before2 = onSecond;
@@ -465,7 +461,9 @@ class Tracer {
  public:
   Tracer(FlatPaths& paths, const ClipperLib::Path& ring) : paths_(paths) {
     for (std::size_t i = 0; i < ring.size(); ++i) AddEdge(ring[i], ring[(i + 1) % ring.size()], 0);
-    while (JoinRuns() || DropShortRuns()) continue;
+    JoinRuns();
+    DropShortRuns();
+    JoinRuns();
     TurnLikeSource();
   }
 
@@ -485,8 +483,8 @@ class Tracer {
     return PointOf(SourceOf(run).curve, parameter);
   }
   void AddEdge(IntPoint a, IntPoint b, int depth);
-  bool JoinRuns();
-  bool DropShortRuns();
+  void JoinRuns();
+  void DropShortRuns();
   void TurnLikeSource();
   Joint Join(Run& before, Run& after) const;
   void DropNodesOnLines(std::vector<CurveNode>& nodes, const std::vector<Joint>& joints) const;
@@ -529,8 +527,7 @@ void Tracer::AddEdge(IntPoint a, IntPoint b, int depth) {
   if (longAfter) AddEdge(forward ? chord.end : chord.start, b, depth + 1);
 }
 
-bool Tracer::JoinRuns() {
-  const std::size_t before = runs_.size();
+void Tracer::JoinRuns() {
   std::vector<Run> joined;
   for (const Run& run : runs_) {
     if (!joined.empty() && joined.back().GoesOnWith(run)) {
@@ -544,17 +541,21 @@ bool Tracer::JoinRuns() {
     joined.pop_back();
   }
   runs_ = std::move(joined);
-  return runs_.size() < before;
 }
 
-bool Tracer::DropShortRuns() {
-  const double shortest = paths_.Limits().meet;
-  return std::erase_if(runs_, [&](const Run& run) {
-           if (run.Whole()) return false;
-           const TNodeSimple start = PointAt(run, run.from);
-           return Distance(start, PointAt(run, run.to)) < shortest &&
-                  Distance(start, PointAt(run, (run.from + run.to) / 2)) < shortest;
-         }) > 0;
+// Of several in a row, as many as together are short.
+void Tracer::DropShortRuns() {
+  if (runs_.empty()) return;
+  const Precision& limits = paths_.Limits();
+  TNodeSimple last = PointAt(runs_[0], runs_[0].from);
+  std::erase_if(runs_, [&](const Run& run) {
+    const double shortest = run.Whole() ? limits.crumb : std::max(limits.meet, limits.crumb);
+    const TNodeSimple end = PointAt(run, run.to);
+    const bool isShort = Distance(last, end) < shortest &&
+                         Distance(last, PointAt(run, (run.from + run.to) / 2)) < shortest;
+    if (!isShort) last = end;
+    return isShort;
+  });
 }
 
 // The path starts with the first of the given segments and runs like it.
@@ -612,6 +613,8 @@ Bezier Tracer::PieceOf(const Run& run) const {
   return piece;
 }
 
+void DropEmptySegments(std::vector<CurveNode>& nodes);
+
 Boundary Tracer::Path() {
   Boundary boundary;
   if (runs_.empty()) return boundary;
@@ -644,6 +647,8 @@ Boundary Tracer::Path() {
     end.in = along(piece.control2, piece.end, end.position);
   }
   DropNodesOnLines(nodes, joints);
+  DropEmptySegments(nodes);
+  if (nodes.size() < 2) return boundary;
   boundary.path.nodes = std::move(nodes);
   boundary.path.closed = true;
   boundary.source = SourceOf(runs_[0]).path;
@@ -651,9 +656,25 @@ Boundary Tracer::Path() {
   return boundary;
 }
 
+// Crossings that lie close together may have come to be one place.
+void DropEmptySegments(std::vector<CurveNode>& nodes) {
+  for (std::size_t i = 0; i < nodes.size() && nodes.size() > 1;) {
+    const CurveNode& start = nodes[i];
+    CurveNode& end = nodes[(i + 1) % nodes.size()];
+    const TNodeSimple place = start.position;
+    if (end.position == place && start.out == place && end.in == place) {
+      end.in = start.in;
+      nodes.erase(nodes.begin() + static_cast<std::ptrdiff_t>(i));
+    } else {
+      ++i;
+    }
+  }
+}
+
 // Where two shapes were joined, one line may go on as the other.
 void Tracer::DropNodesOnLines(std::vector<CurveNode>& nodes,
                               const std::vector<Joint>& joints) const {
+  constexpr double kStraight = 1e-5;  // mm
   std::vector<CurveNode> kept;
   const std::size_t count = nodes.size();
   for (std::size_t i = 0; i < count; ++i) {
@@ -663,22 +684,23 @@ void Tracer::DropNodesOnLines(std::vector<CurveNode>& nodes,
         !joints[i].old && before.segment == VGSegmentType::Line &&
         nodes[i].segment == VGSegmentType::Line &&
         NearestTo(nodes[i].position, before.position, after.position).squaredDistance <
-            paths_.Limits().meet * paths_.Limits().meet;
+            kStraight * kStraight;
     if (!onLine) kept.push_back(nodes[i]);
   }
   if (kept.size() > 1) nodes = std::move(kept);
 }
 
+// It may find the same paths easier when they lie at another angle.
+struct ClipperGaveUp {};
+
 ClipperLib::Paths Execute(ClipperLib::ClipType operation, const ClipperLib::Paths& subject,
                           ClipperLib::PolyFillType fill, const ClipperLib::Paths& others = {},
                           ClipperLib::PolyFillType otherFill = ClipperLib::pftEvenOdd) {
   ClipperLib::Clipper clipper(ClipperLib::ioPreserveCollinear);
-  clipper.AddPaths(subject, ClipperLib::ptSubject, true);
-  clipper.AddPaths(others, ClipperLib::ptClip, true);
+  const bool any = clipper.AddPaths(subject, ClipperLib::ptSubject, true);
+  if (!clipper.AddPaths(others, ClipperLib::ptClip, true) && !any) return {};
   ClipperLib::Paths result;
-  if (!clipper.Execute(operation, result, fill, otherFill)) {
-    throw HostError("These shapes can't be combined.");
-  }
+  if (!clipper.Execute(operation, result, fill, otherFill)) throw ClipperGaveUp();
   return result;
 }
 
@@ -735,9 +757,38 @@ bool IsFirstOwner(const FlatPaths& flat, std::span<const OwnedPath> paths,
 
 }  // namespace
 
-std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {
-  if (paths.empty()) return {};
-  FlatPaths flat(paths);
+std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
+  std::vector<TRectDbl> boxes;
+  for (const OwnedPath& owned : paths) boxes.push_back(BoxOf(*owned.path));
+  const std::vector<int> order = NearOrder(boxes);
+  std::vector<TRectDbl> ordered;
+  for (const int path : order) ordered.push_back(boxes[path]);
+  const BoxTree tree(ordered);
+
+  std::vector<std::vector<int>> neighbourhoods;
+  std::vector<bool> taken(paths.size());
+  for (std::size_t first = 0; first < paths.size(); ++first) {
+    if (taken[first]) continue;
+    taken[first] = true;
+    std::vector<int> near{static_cast<int>(first)};
+    for (std::size_t i = 0; i < near.size(); ++i) {
+      tree.Visit(boxes[near[i]], kSameNode, [&](int place) {
+        const int other = order[place];
+        if (!taken[other]) near.push_back(other);
+        taken[other] = true;
+      });
+    }
+    std::ranges::sort(near);
+    neighbourhoods.push_back(std::move(near));
+  }
+  return neighbourhoods;
+}
+
+namespace {
+
+std::vector<Boundary> BoundariesAtSlant(std::span<const OwnedPath> paths, Cover cover,
+                                        double slant) {
+  FlatPaths flat(paths, cover, slant);
   std::vector<Boundary> boundaries;
   std::vector<Run> runs;
   for (const ClipperLib::Path& ring : Covered(flat, paths, cover)) {
@@ -756,4 +807,17 @@ std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover
   }
   std::ranges::stable_sort(boundaries, {}, &Boundary::source);
   return boundaries;
+}
+
+}  // namespace
+
+std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {
+  if (paths.empty()) return {};
+  for (const double slant : {0.2345, 1.1, 1.9, 2.8}) {  // far from the angles that people draw
+    try {
+      return BoundariesAtSlant(paths, cover, slant);
+    } catch (const ClipperGaveUp&) {
+    }
+  }
+  throw HostError("These shapes can't be combined.");
 }

@@ -26,3 +26,7 @@ struct Boundary {
   bool areaOnLeft = false;  // of the direction in which the path runs
 };
 std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover);
+
+// Paths whose boxes touch, directly or through others, as indexes: only these can change each
+// other. Many small areas are found much sooner than one large one.
+std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths);

@@ -54,20 +54,6 @@ double Bend(const Bezier& segment) {
   return bend > noise ? bend : 0;
 }
 
-// How a point runs along a cubic as its parameter grows.
-struct Velocity {
-  explicit Velocity(const Bezier& cubic)
-      : constant((cubic.control1 - cubic.start) * 3),
-        linear((cubic.start - cubic.control1 * 2 + cubic.control2) * 6),
-        square((cubic.end - cubic.start + (cubic.control1 - cubic.control2) * 3) * 3) {}
-
-  TNodeSimple At(double t) const { return constant + (linear + square * t) * t; }
-  TNodeSimple ChangeAt(double t) const { return linear + square * (2 * t); }
-  double SpeedAt(double t) const { return Distance({}, At(t)); }
-
-  TNodeSimple constant, linear, square;
-};
-
 // Gauss's sum of eight speeds.
 double RoughLength(const Velocity& velocity, double from, double to) {
   static constexpr std::array<double, 4> kPlaces{0.1834346424956498, 0.5255324099163290,

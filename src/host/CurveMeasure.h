@@ -21,6 +21,20 @@ double ParameterAt(const Bezier& segment, double length);
 double LengthUpTo(const Bezier& segment, double parameter);
 double NearestParameter(const Bezier& segment, TNodeSimple point);
 
+// How a point runs along a cubic as its parameter grows.
+struct Velocity {
+  explicit Velocity(const Bezier& cubic)
+      : constant((cubic.control1 - cubic.start) * 3),
+        linear((cubic.start - cubic.control1 * 2 + cubic.control2) * 6),
+        square((cubic.end - cubic.start + (cubic.control1 - cubic.control2) * 3) * 3) {}
+
+  TNodeSimple At(double t) const { return constant + (linear + square * t) * t; }
+  TNodeSimple ChangeAt(double t) const { return linear + square * (2 * t); }
+  double SpeedAt(double t) const { return Distance({}, At(t)); }
+
+  TNodeSimple constant, linear, square;
+};
+
 // A place on a path by its length from the start.
 struct PathPlace {
   int segment = 0;       // from 0
