@@ -398,6 +398,12 @@ CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, 
 
 std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double offset,
                                   VGCorner corner, int steps) {
+  if (offset == 0) {
+    CurveData copy = area;
+    std::erase_if(copy.paths, [](const CurvePath& path) { return !path.closed; });
+    if (copy.paths.empty()) return {};
+    return {copy};
+  }
   const Edges edges(area);
   const double outward = side == VGSide::Outside ? offset : -offset;
   std::vector<CurveData> contours;

@@ -188,7 +188,10 @@ TNodeSimple DirectionOf(const Bezier& segment, double parameter) {
   if (back) std::reverse(points.begin(), points.end());
   for (const TNodeSimple& point : points) {
     const double length = Distance(points[0], point);
-    if (length > kSlack) return (point - points[0]) * ((back ? -1 : 1) / length);
+    if (length > kSlack) {
+      const TNodeSimple way = (point - points[0]) * (back ? -1 : 1);
+      return {way.X / length, way.Y / length};  // exact along the axes
+    }
   }
   return {};
 }
