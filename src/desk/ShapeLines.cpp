@@ -30,13 +30,6 @@ std::string Quoted(std::string_view text) {
   return quoted + '"';
 }
 
-std::string ColorText(const IVGColor& color) {
-  char text[12];
-  std::snprintf(text, sizeof text, "\"#%02x%02x%02x\"", color.Red() & 255, color.Green() & 255,
-                color.Blue() & 255);
-  return text;
-}
-
 const char* KindOf(VGShapeType type) {
   switch (type) {
     case VGShapeType::Rectangle:
@@ -101,9 +94,9 @@ void AddShape(const IVGShape& shape, const std::string& parent, const Place& pla
                      ",\"page\":" + std::to_string(place.page) + ",\"layer\":" + place.layer;
   line += ",\"box\":[" + Number(box.Left) + ',' + Number(box.Bottom) + ',' + Number(box.Right) +
           ',' + Number(box.Top) + ']';
-  line += ",\"fill\":" + (fill.Type() == VGFillType::Uniform ? ColorText(fill.Color()) : "null");
+  line += ",\"fill\":" + (fill.Type() == VGFillType::Uniform ? Quoted(fill.Color().Hex()) : "null");
   line += ",\"outline\":" +
-          (outline.Type() == VGOutlineType::Plain ? ColorText(outline.Color()) : "null");
+          (outline.Type() == VGOutlineType::Plain ? Quoted(outline.Color().Hex()) : "null");
   line += ",\"width\":" + Number(outline.Width());
   line += std::string(",\"selected\":") + (shape.Selected() ? "true" : "false");
   if (type == VGShapeType::Curve) line += ",\"paths\":" + PathsText(*shape.Curve().Data());

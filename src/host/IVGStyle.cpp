@@ -23,6 +23,16 @@ IVGColor IVGColor::Cmyk(double cyan, double magenta, double yellow, double black
   return color;
 }
 
+std::string IVGColor::Hex() const {
+  constexpr char kDigits[] = "0123456789abcdef";
+  std::string text = "#";
+  for (const int part : rgb_) {
+    text += kDigits[part / 16];
+    text += kDigits[part % 16];
+  }
+  return text;
+}
+
 std::string IVGColor::Name() const {
   if (HasName()) return more_->name;
   return "R:" + std::to_string(Red()) + " G:" + std::to_string(Green()) +

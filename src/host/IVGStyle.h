@@ -23,6 +23,7 @@ class IVGColor {
   bool IsCmyk() const { return more_ && more_->cmyk; }
   const std::array<double, 4>& CmykParts() const { return more_->cmyk.value(); }
 
+  std::string Hex() const;   // "#ff0000"
   std::string Name() const;  // from the file, else "R:255 G:0 B:0"
   bool HasName() const { return more_ && !more_->name.empty(); }
   IVGColor Named(std::string name) const;

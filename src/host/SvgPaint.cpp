@@ -1,7 +1,6 @@
 #include "host/SvgPaint.h"
 
 #include <array>
-#include <cstdio>
 
 #include "base/Utf8.h"
 #include "host/SvgPath.h"
@@ -109,17 +108,9 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   return outline;
 }
 
-std::string HexOf(const IVGColor& color) {
-  char text[8];
-  std::snprintf(text, sizeof text, "#%02x%02x%02x", static_cast<unsigned>(color.Red()) & 255U,
-                static_cast<unsigned>(color.Green()) & 255U,
-                static_cast<unsigned>(color.Blue()) & 255U);
-  return text;
-}
-
 std::string ColorNote(const IVGColor& color) {
   if (!color.HasName() && !color.IsCmyk()) return {};
-  std::string note = HexOf(color) + ";";
+  std::string note = color.Hex() + ";";
   if (color.IsCmyk()) {
     for (const double part : color.CmykParts()) {
       if (!note.ends_with(';')) note += ' ';
@@ -131,7 +122,7 @@ std::string ColorNote(const IVGColor& color) {
 }
 
 IVGColor WithNote(const IVGColor& color, std::string_view note) {
-  if (note.empty() || !note.starts_with(HexOf(color) + ";")) return color;
+  if (note.empty() || !note.starts_with(color.Hex() + ";")) return color;
   note.remove_prefix(8);
   IVGColor told = color;
   NumberScanner scanner(note);

@@ -39,8 +39,7 @@ class SvgPaint {
   LeftOut& leftOut_;
 };
 
-std::string HexOf(const IVGColor& color);  // "#ff0000"
-// What the number above doesn't tell: "#ff0000;0 100 100 0;Signal red", the colour as CMYK and its
-// name. Empty when there is nothing to tell. It counts as long as the colour is still the same.
+// What the colour's number doesn't tell: "#ff0000;0 100 100 0;Signal red", the colour as CMYK and
+// its name. Empty when there is nothing to tell. It counts as long as the colour is still the same.
 std::string ColorNote(const IVGColor& color);
 IVGColor WithNote(const IVGColor& color, std::string_view note);

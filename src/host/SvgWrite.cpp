@@ -232,7 +232,7 @@ class SvgWriter {
   }
 
   void Color(std::string_view name, std::string_view noteName, const IVGColor& color) {
-    Attribute(name, HexOf(color));
+    Attribute(name, color.Hex());
     const std::string note = ColorNote(color);
     if (!note.empty()) Attribute(noteName, note);
   }

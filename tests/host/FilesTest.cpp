@@ -35,12 +35,6 @@ void MakeDrawing() {
   ellipse.Outline().Remove();
 }
 
-std::string ColorOf(const IVGColor& color) {
-  char text[8];
-  std::snprintf(text, sizeof text, "%02x%02x%02x", color.Red(), color.Green(), color.Blue());
-  return text;
-}
-
 // Back to front: fill, outline, width and points in 1/100 mm.
 std::string Outlines(const Drawing& drawing) {
   std::string text;
@@ -51,10 +45,10 @@ std::string Outlines(const Drawing& drawing) {
       for (const ShapeId id : shapes) {
         const ObjectState& state = drawing.State(id);
         if (!state.curve) continue;
-        text += state.fill.type == VGFillType::None ? "none" : ColorOf(state.fill.color);
+        text += state.fill.type == VGFillType::None ? "none" : state.fill.color.Hex();
         text += state.outline.type == VGOutlineType::None
                     ? " none"
-                    : " " + ColorOf(state.outline.color) + " " +
+                    : " " + state.outline.color.Hex() + " " +
                           std::to_string(std::lround(state.outline.width * 100));
         for (const CurvePath& path : state.curve->paths) {
           text += path.closed ? " closed" : " open";

@@ -148,9 +148,9 @@ std::string LookOf(const Drawing& drawing) {
     }
     if (!state.name.empty()) look += " '" + state.name + "'";
     if (state.curve) {
-      if (state.fill.type == VGFillType::Uniform) look += " " + HexOf(state.fill.color);
+      if (state.fill.type == VGFillType::Uniform) look += " " + state.fill.color.Hex();
       if (state.outline.type == VGOutlineType::Plain) {
-        look += " line " + HexOf(state.outline.color);
+        look += " line " + state.outline.color.Hex();
         number(state.outline.width);
       }
       for (const CurvePath& path : state.curve->paths) {
