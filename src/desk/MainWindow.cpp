@@ -69,7 +69,10 @@ MainWindow::MainWindow()
   pages_->setExpanding(false);
   connect(pages_, &QTabBar::tabBarClicked, this, [this](int index) {
     if (index < 0) return;
-    ActiveDocument().Pages()(index + 1).Activate();
+    const IVGPage page = ActiveDocument().Pages()(index + 1);
+    if (page == ActiveDocument().ActivePage()) return;
+    ActiveDocument().ClearSelection();  // nobody should move or delete what isn't in sight
+    page.Activate();
   });
 
   toolBar_->setMovable(false);
