@@ -12,6 +12,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <numbers>
 
 #include "base/Paths.h"
 #include "host/HostTest.h"
@@ -68,14 +69,47 @@ void Letters(benchmark::State& state) {
   for (TZelkOneShape& shape : shapes.Shape)
     shape.OriginalPointerPosition = shape.BoundBox().Centre();
   Nesting nesting = StartNesting(std::move(shapes));
-  nesting.job.NestParams = ParametersFrom(
-      {.Media_Width = 1.0 * state.range(1), .Media_Height = 1.0 * state.range(2)}, count);
+  nesting.job.NestParams = ParametersFrom({.Media_Width = 1.0 * state.range(1),
+                                           .Media_Height = 1.0 * state.range(2),
+                                           .Distance = 1.0 * state.range(3)},
+                                          count);
   Run(state, nesting);
 }
 BENCHMARK(Letters)
-    ->Args({50, 1000, 1000})
-    ->Args({200, 1500, 3000})
-    ->Args({500, 3000, 3000})
+    ->ArgNames({"count", "width", "height", "distance"})
+    ->Args({50, 1000, 1000, 5})
+    ->Args({200, 1500, 3000, 5})
+    ->Args({500, 3000, 3000, 5})
+    ->Args({500, 3000, 3000, 0})  // moved together exactly
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+
+// Outlines as a tracer leaves them, with thousands of nodes.
+void TracedShapes(benchmark::State& state) {
+  constexpr int kCount = 60, kNodes = 5000;
+  TZelkShapes shapes;
+  for (int i = 0; i < kCount; ++i) {
+    std::vector<TNodeSimple> outline;
+    for (int node = 0; node <= kNodes; ++node) {
+      const double angle = 2 * std::numbers::pi * (node % kNodes) / kNodes;
+      const double radius = 40 + i % 7 * 5 + 12 * std::sin(angle * (3 + i % 4)) +
+                            0.3 * std::sin(angle * 200) + 0.1 * std::sin(angle * 900);
+      outline.push_back({i * 200 + radius * std::cos(angle), radius * std::sin(angle)});
+    }
+    TZelkOneShape shape;
+    shape.Curve.AddPolyLineFromNodesArray(outline);
+    shape.ApproximateShape();
+    shape.OriginalPointerPosition = shape.BoundBox().Centre();
+    shapes.AddShape(shape);
+  }
+  Nesting nesting = StartNesting(std::move(shapes));
+  nesting.job.NestParams = ParametersFrom({.Distance = 1.0 * state.range(0)}, kCount);
+  Run(state, nesting);
+}
+BENCHMARK(TracedShapes)
+    ->ArgName("distance")
+    ->Arg(5)
+    ->Arg(0)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 

@@ -21,7 +21,55 @@ class BoxTree {
     if (count_ > 0) VisitBelow(1, 0, leaves_, area, margin, visit);
   }
 
+  // The least measure(index, index in the other tree) of all pairs; `limit` when none is below it.
+  // No pair measures less than bound(box, other box) of any two boxes around it.
+  template <class Bound, class Measure>
+  double LeastOfPairs(const BoxTree& other, double limit, Bound&& bound, Measure&& measure) const {
+    if (count_ > 0 && other.count_ > 0 && bound(nodes_[1], other.nodes_[1]) < limit)
+      FindLeast({1, 0, leaves_}, other, {1, 0, other.leaves_}, limit, bound, measure);
+    return limit;
+  }
+
+  TRectDbl Box() const { return count_ > 0 ? nodes_[1] : TRectDbl::Empty(); }  // of all
+
  private:
+  struct Branch {
+    std::size_t node;
+    std::size_t first;
+    std::size_t size;
+    Branch Half(int i) const { return {2 * node + i, first + i * (size / 2), size / 2}; }
+  };
+
+  // Halves the larger branch, and looks into the nearer half first: what it finds there mostly
+  // rules out the other one.
+  template <class Bound, class Measure>
+  void FindLeast(Branch mine, const BoxTree& other, Branch theirs, double& least, Bound& bound,
+                 Measure& measure) const {
+    if (mine.size == 1 && theirs.size == 1) {
+      const double found = measure(static_cast<int>(mine.first), static_cast<int>(theirs.first));
+      least = std::min(least, found);
+      return;
+    }
+    struct Pair {
+      Branch mine;
+      Branch theirs;
+    };
+    const auto half = [&](int i) {
+      return mine.size >= theirs.size ? Pair{mine.Half(i), theirs} : Pair{mine, theirs.Half(i)};
+    };
+    const auto boundOf = [&](const Pair& pair) {
+      return pair.mine.first < count_ && pair.theirs.first < other.count_
+                 ? bound(nodes_[pair.mine.node], other.nodes_[pair.theirs.node])
+                 : kNothing;
+    };
+    const Pair halves[] = {half(0), half(1)};
+    const double bounds[] = {boundOf(halves[0]), boundOf(halves[1])};
+    const int nearer = bounds[1] < bounds[0];
+    for (const int i : {nearer, 1 - nearer})
+      if (bounds[i] < least)
+        FindLeast(halves[i].mine, other, halves[i].theirs, least, bound, measure);
+  }
+
   template <class Visitor>
   void VisitBelow(std::size_t node, std::size_t first, std::size_t size, const TRectDbl& area,
                   double margin, Visitor& visit) const {

@@ -1,38 +1,22 @@
 // Moves shapes together exactly, where whole cells would leave a gap.
 #pragma once
 
-#include <vector>
-
 #include "nesting/NestingData.h"
+#include "nesting/Sides.h"
 
 enum class SlideDirection { kLeft, kDown, kRight };
 
 // The fine outline of a shape, turned as it is placed; from its centre.
-class FineOutline {
- public:
+struct FineOutline {
   FineOutline(const TNShape& shape, double angle);
 
-  struct Piece {
-    std::vector<TNodeSimple> points;
-    TRectDbl box;
-  };
-  struct Line {
-    std::vector<Piece> pieces;
-    TRectDbl box;
-  };
-  struct Path {
-    Line outline;
-    Line contour;  // the outline at the distance to be kept
-  };
-  const std::vector<Path>& Paths() const { return paths_; }
-
- private:
-  std::vector<Path> paths_;
+  Sides outline;
+  Sides contour;  // the outline at the distance to be kept
 };
 
 // A shape's exact place on its sheet.
 struct FinePlace {
-  const FineOutline& outline;
+  const FineOutline& shape;
   float x;
   float y;
 };

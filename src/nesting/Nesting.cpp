@@ -123,8 +123,8 @@ bool Nesting::FixedShapesMode() const {
 Nesting StartNesting(TZelkShapes selection) {
   Nesting nesting;
   nesting.RunShapes = std::move(selection);
-  nesting.RunShapes.ApproximateShapes();
   nesting.RunShapes.FixDirections(false);
+  nesting.RunShapes.ApproximateShapes(10, 1e-4);
   nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
   nesting.job.ShapeOptions.resize(CountOf(nesting));
   nesting.job.NestShapes.resize(CountOf(nesting), std::make_shared<TNShape>());

@@ -66,8 +66,8 @@ using TNestNodeArr = std::vector<TNestNode>;
 struct TNestSbpOneRec {
   bool AttrClosed = false;
   TNestNodeArr Node;
-  // For the exact distance, segment by segment: the fine outline, and the outline at that distance.
-  std::vector<TNestNodeArr> HighResNode;
+  // For the exact distance: the fine outline, and the lines beside it at that distance.
+  TNestNodeArr HighResNode;
   std::vector<TNestNodeArr> HighResContour;
 };
 

@@ -42,27 +42,41 @@ TNodeSimple Beside(TNodeSimple point, double distance, double direction) {
   return Single(point + TNodeSimple{std::cos(direction), std::sin(direction)} * distance);
 }
 
-// The contour at one point of an outline: a corner where the moved sides meet, else a join.
+// Goes round a point on the left of the way through it. Outside a bend chords lie around the
+// circle; inside it the moved sides meet, unless they are too short for that.
 void AddContourPoint(TNodeSimple previous, TNodeSimple point, TNodeSimple next, double distance,
-                     bool mayRound, std::vector<TNodeSimple>& contour) {
+                     std::vector<TNodeSimple>& contour) {
+  constexpr double kChord = 0.5;  // the most that one of them turns
   const double before = VectorAngle(previous, point) + pi / 2;
   const double after = VectorAngle(point, next) + pi / 2;
+  double turn = std::remainder(before - after, 2 * pi);
+  if (turn < 0.01 - pi) turn += 2 * pi;  // back from the end of an open path
+  if (turn >= 0) {
+    const int chords = std::max(1, static_cast<int>(std::ceil(turn / kChord)));
+    const double half = turn / chords / 2;
+    for (int i = 0; i < chords; ++i)
+      contour.push_back(Beside(point, distance / std::cos(half), before - (2 * i + 1) * half));
+    return;
+  }
   const TNodeSimple a1 = Beside(previous, distance, before), a2 = Beside(point, distance, before);
   const TNodeSimple b1 = Beside(point, distance, after), b2 = Beside(next, distance, after);
   const std::optional<TNodeSimple> corner = LineIntersection(a1, a2, b1, b2);
-  if (corner && (Distance(*corner, point) <= distance || PointInRect(*corner, MakeRect(a1, a2)))) {
+  if (corner && PointInRect(*corner, MakeRect(a1, a2))) {
     contour.push_back(Single(*corner));
-    return;
+  } else {
+    contour.push_back(a2);
+    contour.push_back(b1);
   }
-  contour.push_back(a2);
-  double turn = before - after;
-  if (turn > 2 * pi) turn -= 2 * pi;
-  if (turn < 0) turn += 2 * pi;
-  if (mayRound && turn > 0.2) {
-    contour.push_back(Beside(point, distance, before - turn / 3));
-    contour.push_back(Beside(point, distance, before - 2 * turn / 3));
-  }
-  contour.push_back(b1);
+}
+
+// The loop ends with its first point, and so does the line beside it.
+std::vector<TNodeSimple> LeftOf(const std::vector<TNodeSimple>& loop, double distance) {
+  std::vector<TNodeSimple> contour;
+  const std::size_t count = loop.size() - 1;
+  for (std::size_t i = 0; i < count; ++i)
+    AddContourPoint(loop[(i + count - 1) % count], loop[i], loop[i + 1], distance, contour);
+  contour.push_back(contour.front());
+  return contour;
 }
 
 // Turns the same nodes again and again. The quick way is to turn them in rectangular form; a value
@@ -142,7 +156,7 @@ void Turn(TNShape& shape, double angle) {
   };
   for (TNestSbpOneRec& path : shape.Sbp) {
     turn(path.Node);
-    std::for_each(path.HighResNode.begin(), path.HighResNode.end(), turn);
+    turn(path.HighResNode);
     std::for_each(path.HighResContour.begin(), path.HighResContour.end(), turn);
   }
 }
@@ -220,21 +234,13 @@ std::vector<CellLine> TurnedEdges(const TNShape& shape, const std::vector<CellPa
 }
 
 std::vector<std::vector<TNodeSimple>> ContourAt(double distance,
-                                                std::vector<std::vector<TNodeSimple>> outline) {
-  if (distance == 0) return outline;
-  for (std::size_t i = outline.size(); i-- > 0;)
-    outline.emplace_back(outline[i].rbegin(), outline[i].rend());
-  std::vector<std::vector<TNodeSimple>> contour(outline.size());
-  for (std::size_t i = 0; i < outline.size(); ++i) {
-    const std::vector<TNodeSimple>& piece = outline[i];
-    const std::vector<TNodeSimple>& before = outline[(i + outline.size() - 1) % outline.size()];
-    const std::vector<TNodeSimple>& after = outline[(i + 1) % outline.size()];
-    for (std::size_t k = 0; k < piece.size(); ++k) {
-      AddContourPoint(k > 0 ? piece[k - 1] : before[before.size() - 2], piece[k],
-                      k + 1 < piece.size() ? piece[k + 1] : after[1], distance, k > 0, contour[i]);
-    }
-  }
-  return contour;
+                                                const std::vector<TNodeSimple>& outline) {
+  if (distance == 0 || outline.size() < 2) return {outline};
+  const std::vector<TNodeSimple> back(outline.rbegin(), outline.rend());
+  if (outline.front() == outline.back()) return {LeftOf(outline, distance), LeftOf(back, distance)};
+  std::vector<TNodeSimple> thereAndBack = outline;
+  thereAndBack.insert(thereAndBack.end(), back.begin() + 1, back.end());
+  return {LeftOf(thereAndBack, distance)};
 }
 
 void BuildSubpathEdges(TNShape& shape) {

@@ -17,10 +17,9 @@ TNestNode PolarNode(TNodeSimple point);
 std::vector<CellPath> TurnedNodes(const TNShape& shape, double angle);
 std::vector<CellLine> TurnedEdges(const TNShape& shape, const std::vector<CellPath>& nodes);
 
-// The outline of a sub-path, moved to its left by `distance`; on both sides when it isn't 0. Each
-// piece of `outline` is one segment.
+// The lines beside an outline at a distance, on both of its sides unless that is 0.
 std::vector<std::vector<TNodeSimple>> ContourAt(double distance,
-                                                std::vector<std::vector<TNodeSimple>> outline);
+                                                const std::vector<TNodeSimple>& outline);
 
 // Ties each part of the shape to the nearest of those before it.
 void BuildSubpathEdges(TNShape& shape);

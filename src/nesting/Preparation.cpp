@@ -62,17 +62,19 @@ std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
   return points;
 }
 
-std::vector<TNodeSimple> FineLine(const TZelkOneSegment& segment, TNodeSimple centre,
-                                  double squaredTolerance) {
-  const auto local = [&](TNodeSimple point) { return Single(point - centre); };
-  const TNodeSimple start = local(segment.StartNode), end = local(segment.EndNode);
-  std::vector<TNodeSimple> points{start};
-  const TNodeSimple control1 = local(segment.StartControlNode);
-  const TNodeSimple control2 = local(segment.EndControlNode);
-  if (segment.Type_ != 0 && !(control1 == start && control2 == end))
-    SubdivideCubic(start, control1, control2, end, {.depth = 10, .tolerance = squaredTolerance},
-                   [&](TNodeSimple point) { points.push_back(Single(point)); });
-  points.push_back(end);
+// From the centre. No two points after each other are the same.
+std::vector<TNodeSimple> FineLine(const TZelkOnePath& path, TNodeSimple centre, double tolerance) {
+  std::vector<TNodeSimple> points{Single(path.Segment[0].StartNode - centre)};
+  const auto add = [&](TNodeSimple point) {
+    if (Single(point) != points.back()) points.push_back(Single(point));
+  };
+  for (const TZelkOneSegment& segment : path.Segment) {
+    if (segment.Type_ != 0)
+      SubdivideCubic(segment.StartNode - centre, segment.StartControlNode - centre,
+                     segment.EndControlNode - centre, segment.EndNode - centre,
+                     {.depth = 10, .tolerance = tolerance * tolerance}, add);
+    add(segment.EndNode - centre);
+  }
   return points;
 }
 
@@ -90,12 +92,11 @@ TNestSbpOneRec PreparePath(const TZelkOnePath& path, TNodeSimple centre,
   for (const TNodeSimple point : SimplifyRuns(Polyline(path), kTolerance))
     prepared.Node.push_back(PolarNode(Single(point - centre)));
   if (!parameters.ExactDistance()) return prepared;
-  std::vector<std::vector<TNodeSimple>> outline;
-  for (const TZelkOneSegment& segment : path.Segment)
-    outline.push_back(FineLine(segment, centre, parameters.DistanceTol * parameters.DistanceTol));
-  for (const auto& piece : outline) prepared.HighResNode.push_back(Polar(piece));
-  for (const auto& piece : ContourAt(parameters.DistanceD, outline))
-    prepared.HighResContour.push_back(Polar(piece));
+  // A tenth, so that where two outlines meet they overlap by less than a cutter's step.
+  const std::vector<TNodeSimple> outline = FineLine(path, centre, parameters.DistanceTol / 10);
+  prepared.HighResNode = Polar(outline);
+  for (const std::vector<TNodeSimple>& line : ContourAt(parameters.DistanceD, outline))
+    prepared.HighResContour.push_back(Polar(line));
   return prepared;
 }
 

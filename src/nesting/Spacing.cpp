@@ -5,55 +5,40 @@
 #include <vector>
 
 #include "base/Rounding.h"
-#include "model/BoxTree.h"
+#include "nesting/Sides.h"
 
 namespace {
-
-struct Line {
-  TNodeSimple from;
-  TNodeSimple to;
-};
 
 // A placed shape. Its outline is seen from its centre.
 struct Body {
   int shape = 0;
   int sheet = 0;
-  std::vector<Line> outline;
-  BoxTree boxes;  // of its lines
-  TRectDbl box = TRectDbl::Empty();
+  Sides outline;
   TNodeSimple centre;   // on the sheet
   TRectDbl room;        // for the centre
   double distance = 0;  // to be kept from others
   bool isContainer = false;
   bool fixed = false;
   bool moved = true;
-
-  TRectDbl BoxSeenFrom(TNodeSimple point) const {
-    const TNodeSimple way = centre - point;
-    return {box.Left + way.X, box.Top + way.Y, box.Right + way.X, box.Bottom + way.Y};
-  }
 };
 
-void AddOutline(const TZelkOneShape& shape, double turn, Body& body) {
+Sides OutlineOf(const TZelkOneShape& shape, double turn) {
+  std::vector<Side> sides;
   const double cosine = std::cos(turn), sine = std::sin(turn);
   const auto turned = [&](TNodeSimple point) {
     const TNodeSimple arm = point - shape.OriginalPointerPosition;
     return TNodeSimple{arm.X * cosine - arm.Y * sine, arm.X * sine + arm.Y * cosine};
   };
-  std::vector<TRectDbl> boxes;
   for (const TZelkOnePath& path : shape.Curve.Path) {
     for (const TZelkOneSegment& segment : path.Segment) {
       TNodeSimple before = turned(segment.StartNode);
       for (const TNodeSimple point : segment.ApproxNode().subspan(1)) {
-        const TNodeSimple after = turned(point);
-        body.outline.push_back({before, after});
-        boxes.push_back(MakeRect(before, after));
-        body.box.Grow(boxes.back());
-        before = after;
+        sides.push_back({before, turned(point)});
+        before = sides.back().to;
       }
     }
   }
-  body.boxes = BoxTree(boxes);
+  return Sides(std::move(sides));
 }
 
 void Move(Body& body, TNodeSimple way) {
@@ -64,10 +49,9 @@ void Move(Body& body, TNodeSimple way) {
   if (body.centre != before) body.moved = true;
 }
 
-// Where the centre may be, so that the shape lies on its sheet. Shapes that slide together exactly
-// slide to the very edge.
+// Where the centre may be, so that the shape lies on its sheet.
 TRectDbl RoomFor(const TRectDbl& box, const TNestParameters& sheet) {
-  const int padding = sheet.ExactDistance() ? 0 : sheet.Padding;
+  const int padding = sheet.Padding;
   const TRectDbl room{padding - box.Left, sheet.Media_H - padding - box.Top,
                       sheet.Media_W - padding - box.Right, padding - box.Bottom};
   const TNodeSimple middle = room.Centre();  // for a shape that just doesn't fit
@@ -88,11 +72,17 @@ std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& j
     body.isContainer = job.IsContainer(i);
     body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
     body.fixed = (place.placedManually && i != dropped) || body.isContainer;
-    AddOutline(selection.Shape[i], place.a + job.NestShapes[i]->OptimalAngle, body);
-    body.room = RoomFor(body.box, layout.Sheets[place.sheetNo].NP);
+    body.outline = OutlineOf(selection.Shape[i], place.a + job.NestShapes[i]->OptimalAngle);
+    body.room = RoomFor(body.outline.Box(), layout.Sheets[place.sheetNo].NP);
     Move(body, {});
   }
   return bodies;
+}
+
+// How far apart two boxes are at least, when the first one is moved.
+double GapBetween(const TRectDbl& a, const TRectDbl& b, TNodeSimple way) {
+  return std::max({b.Left - a.Right - way.X, a.Left + way.X - b.Right,  //
+                   b.Bottom - a.Top - way.Y, a.Bottom + way.Y - b.Top});
 }
 
 struct Pair {
@@ -108,7 +98,8 @@ std::vector<Pair> Neighbours(std::vector<Body>& bodies) {
     for (Body* b = &a + 1; b < bodies.data() + bodies.size(); ++b) {
       const double distance = b->isContainer ? b->distance : a.distance;
       if (a.sheet == b->sheet && !(a.fixed && b->fixed) &&
-          RectsOverlap(a.box, b->BoxSeenFrom(a.centre), distance + kMostMovement))
+          GapBetween(a.outline.Box(), b->outline.Box(), a.centre - b->centre) <
+              distance + kMostMovement)
         pairs.push_back({&a, b, distance});
     }
   }
@@ -118,23 +109,24 @@ std::vector<Pair> Neighbours(std::vector<Body>& bodies) {
 // The way from one outline to the other where they are nearest; none when it is as long as `reach`.
 std::optional<TNodeSimple> WayBetween(const Body& a, const Body& b, double reach) {
   std::optional<TNodeSimple> way;
-  const auto measure = [&](TNodeSimple point, const Line& line, double direction) {
-    const NearestOnChord found = NearestTo(point, line.from, line.to);
+  const auto measure = [&](TNodeSimple point, const Side& side, double direction) {
+    const NearestOnChord found = NearestTo(point, side.from, side.to);
     if (found.squaredDistance >= reach * reach) return;
     reach = std::sqrt(found.squaredDistance);
-    way = (line.from + (line.to - line.from) * found.fraction - point) * direction;
+    way = (Between(side.from, side.to, found.fraction) - point) * direction;
   };
   const TNodeSimple apart = a.centre - b.centre;
-  for (const Line& line : a.outline) {
-    const Line mine{line.from + apart, line.to + apart};
-    b.boxes.Visit(MakeRect(mine.from, mine.to), reach, [&](int i) {
-      const Line& theirs = b.outline[i];
-      measure(mine.from, theirs, 1);
-      measure(mine.to, theirs, 1);
-      measure(theirs.from, mine, -1);
-      measure(theirs.to, mine, -1);
-    });
-  }
+  a.outline.LeastOfPairs(
+      b.outline, reach,
+      [&](const TRectDbl& mine, const TRectDbl& theirs) { return GapBetween(mine, theirs, apart); },
+      [&](const Side& side, const Side& theirs) {
+        const Side mine{side.from + apart, side.to + apart};
+        measure(mine.from, theirs, 1);
+        measure(mine.to, theirs, 1);
+        measure(theirs.from, mine, -1);
+        measure(theirs.to, mine, -1);
+        return reach;
+      });
   return way;
 }
 
@@ -153,6 +145,7 @@ void PushApart(const Pair& pair) {
 
 void KeepDistance(const TZelkShapes& selection, const NestingJob& job, Layout& layout,
                   int dropped) {
+  if (job.NestParams.ExactDistance()) return;  // the exact slide has kept it
   std::vector<Body> bodies = PlacedBodies(selection, job, layout, dropped);
   const std::vector<Pair> neighbours = Neighbours(bodies);
   std::vector<Pair> changed = neighbours;

@@ -98,7 +98,7 @@ std::vector<Outline> OutlinesOfDrawing() {
   std::vector<Outline> outlines;
   for (const IVGShape& shape : ActiveDocument().Selection()) {
     Outline& outline = outlines.emplace_back(Outline{ReadCurve(shape), {}, {}});
-    outline.curve.ApproximateCurve();
+    outline.curve.ApproximateCurve(10, 1e-5);
     outline.box = outline.curve.BoundBox();
     for (const TZelkOnePath& path : outline.curve.Path)
       for (const TZelkOneSegment& segment : path.Segment)
@@ -146,7 +146,8 @@ TEST(NestingForm, WritesWhatThePictureShowsAndKeepsTheDistance) {
     Settings settings;
   } cases[] = {
       {5, {}},
-      {0.5, {}},
+      {0, {}},
+      {0.05, {}},
       {0.9, {{"Inside_Check", "1"}, {"Media_Width", "600"}}},
       {5, {{"Inside_Check", "1"}, {"Rotate_90", "90 deg."}}},
       {3, {{"Media_Width", "450"}, {"Media_Height", "400"}}},
@@ -166,8 +167,7 @@ TEST(NestingForm, WritesWhatThePictureShowsAndKeepsTheDistance) {
     run.Press("OK");
     run.Do([&] {
       ExpectInDrawing(picture);
-      // Up to a millimetre shapes slide together by outlines of the tolerance set for that.
-      EXPECT_GT(LeastGap(OutlinesOfDrawing()), one.distance - (one.distance < 1 ? 0.1 : 0));
+      EXPECT_GT(LeastGap(OutlinesOfDrawing()), one.distance - (one.distance < 1 ? 0.01 : 0));
     });
     EXPECT_EQ(run.Steps().size(), 1u);
     run.Undo();
@@ -200,32 +200,36 @@ TEST(NestingForm, NestsAroundWhatTheUserPlaced) {
 }
 
 TEST(NestingForm, FillsTheShapeSelectedLast) {
-  ToolRun run;
-  OpenLetters(run);
-  run.Do([] {
-    const IVGShape round = ActiveDocument().ActiveLayer().CreateEllipse(2000, 2000, 500);
-    round.ConvertToCurves();
-    round.AddToSelection();
-  });
-  run.Tool(0);
-  run.Set("PageControl1", "Layout");
-  run.Set("Use_Last_As_Container", "1");
-  run.Press("ButtonApply");
-  run.Press("OK");
-  run.Do([] {
-    std::vector<Outline> outlines = OutlinesOfDrawing();
-    const Outline round = outlines.front();
-    outlines.erase(outlines.begin());
-    EXPECT_GT(LeastGap(outlines), 5);
-    int inside = 0;
-    for (const Outline& outline : outlines) {
-      const bool isInside = round.curve.IsPointInsideCurve(outline.points[0]);
-      inside += isInside;
-      for (const TNodeSimple& point : outline.points)
-        ASSERT_EQ(round.curve.IsPointInsideCurve(point), isInside);
-    }
-    EXPECT_GT(inside, 20);
-  });
+  for (const double distance : {5, 0}) {
+    ToolRun run;
+    OpenLetters(run);
+    run.Do([] {
+      const IVGShape round = ActiveDocument().ActiveLayer().CreateEllipse(2000, 2000, 500);
+      round.ConvertToCurves();
+      round.AddToSelection();
+    });
+    run.Tool(0);
+    run.Set("Distance", std::to_string(distance));
+    run.Set("PageControl1", "Layout");
+    run.Set("Use_Last_As_Container", "1");
+    run.Press("ButtonApply");
+    run.Press("OK");
+    run.Do([&] {
+      std::vector<Outline> outlines = OutlinesOfDrawing();
+      const Outline round = outlines.front();
+      outlines.erase(outlines.begin());
+      EXPECT_GT(LeastGap(outlines), distance - 0.01);
+      int inside = 0;
+      for (const Outline& outline : outlines) {
+        const bool isInside = round.curve.IsPointInsideCurve(outline.points[0]);
+        inside += isInside;
+        for (const TNodeSimple& point : outline.points)
+          ASSERT_TRUE(round.curve.IsPointInsideCurve(point) == isInside ||
+                      round.curve.DistanceToPoint(point) < 0.01);
+      }
+      EXPECT_GT(inside, 20);
+    });
+  }
 }
 
 TEST(NestingForm, TreatsAShapeAsItsMenuSays) {

@@ -636,28 +636,24 @@ void PlainNesting::SlideShape(int direction, int shape) {
   TNestPlacedShape& place = places[shape];
   double gap = std::numeric_limits<double>::max();
   for (const TNestSbpOneRec& path : job_.NestShapes[shape]->Sbp) {
-    for (const TNestNodeArr& piece : path.HighResNode) {
-      const Box box = BoxOf(Placed(piece, place));
-      gap = std::min<double>(gap, direction == 0   ? box.left
-                                  : direction == 1 ? box.bottom
-                                                   : sheets[place.sheetNo].NP.Media_W - box.right);
-    }
+    const Box box = BoxOf(Placed(path.HighResNode, place));
+    gap = std::min<double>(gap, direction == 0   ? box.left
+                                : direction == 1 ? box.bottom
+                                                 : sheets[place.sheetNo].NP.Media_W - box.right);
     for (std::size_t t = 0; t < places.size(); ++t) {
       if (static_cast<int>(t) == shape || !places[t].placed || places[t].sheetNo != place.sheetNo)
         continue;
       for (const TNestSbpOneRec& other : job_.NestShapes[t]->Sbp) {
+        const std::vector<Point> b = Placed(other.HighResNode, places[t]);
         for (const TNestNodeArr& moving : path.HighResContour) {
-          for (const TNestNodeArr& fixed : other.HighResNode) {
-            const std::vector<Point> a = Placed(moving, place), b = Placed(fixed, places[t]);
-            for (std::size_t i = 0; i < a.size(); ++i) {
-              for (std::size_t k = 0; k < b.size(); ++k) {
-                const Point a1 = a[i], a2 = a[(i + 1) % a.size()];
-                const Point b1 = b[k], b2 = b[(k + 1) % b.size()];
-                const auto across = [&](Point p) { return direction == 1 ? p.x : p.y; };
-                if (std::min(across(a1), across(a2)) < std::max(across(b1), across(b2)) &&
-                    std::min(across(b1), across(b2)) < std::max(across(a1), across(a2)))
-                  gap = std::min(gap, SegmentGap(direction, a1, a2, b1, b2));
-              }
+          const std::vector<Point> a = Placed(moving, place);
+          for (std::size_t i = 1; i < a.size(); ++i) {
+            for (std::size_t k = 1; k < b.size(); ++k) {
+              const Point a1 = a[i - 1], a2 = a[i], b1 = b[k - 1], b2 = b[k];
+              const auto across = [&](Point p) { return direction == 1 ? p.x : p.y; };
+              if (std::min(across(a1), across(a2)) < std::max(across(b1), across(b2)) &&
+                  std::min(across(b1), across(b2)) < std::max(across(a1), across(a2)))
+                gap = std::min(gap, SegmentGap(direction, a1, a2, b1, b2));
             }
           }
         }

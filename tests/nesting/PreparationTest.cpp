@@ -118,9 +118,8 @@ TEST(Preparation, KeepsFineOutlinesOnlyForExactDistances) {
   EXPECT_TRUE(Prepare(Rectangle(50, 40), parameters).Sbp[0].HighResNode.empty());
   parameters.DistanceD = 0.5;
   const TNShape shape = Prepare(Rectangle(50, 40), parameters);
-  EXPECT_EQ(shape.Sbp[0].HighResNode.size(), 4u);
-  EXPECT_EQ(shape.Sbp[0].HighResNode[0].size(), 2u);
-  EXPECT_EQ(shape.Sbp[0].HighResContour.size(), 8u);  // on both sides
+  EXPECT_EQ(shape.Sbp[0].HighResNode.size(), 5u);
+  EXPECT_EQ(shape.Sbp[0].HighResContour.size(), 2u);  // on both sides
 }
 
 TEST(Preparation, LeavesOutNodesOnStraightRuns) {
