@@ -65,9 +65,6 @@ void Letters(benchmark::State& state) {
     AddShapeFromCDR(shapes, ActiveDocument().ActiveLayer().CreateText(i * 200, 0, letter, "",
                                                                       240 + i * 37 % 360));
   }
-  shapes.ApproximateShapes();
-  for (TZelkOneShape& shape : shapes.Shape)
-    shape.OriginalPointerPosition = shape.BoundBox().Centre();
   Nesting nesting = StartNesting(std::move(shapes));
   nesting.job.NestParams = ParametersFrom({.Media_Width = 1.0 * state.range(1),
                                            .Media_Height = 1.0 * state.range(2),
@@ -98,8 +95,6 @@ void TracedShapes(benchmark::State& state) {
     }
     TZelkOneShape shape;
     shape.Curve.AddPolyLineFromNodesArray(outline);
-    shape.ApproximateShape();
-    shape.OriginalPointerPosition = shape.BoundBox().Centre();
     shapes.AddShape(shape);
   }
   Nesting nesting = StartNesting(std::move(shapes));
@@ -128,8 +123,6 @@ Nesting ReadInstance(const std::filesystem::path& file) {
       outline.push_back({point[0].toDouble() * scale, point[1].toDouble() * scale});
     TZelkOneShape shape;
     shape.Curve.AddPolyLineFromNodesArray(outline);
-    shape.ApproximateShape();
-    shape.OriginalPointerPosition = shape.BoundBox().Centre();
     for (int i = item["demand"].toInt(); i > 0; --i) shapes.AddShape(shape);
   }
   const int count = shapes.ShapeCount();

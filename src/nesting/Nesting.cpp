@@ -24,6 +24,11 @@ bool IsFixed(const Nesting& nesting, int shape) {
   return nesting.layout.Place[shape].placedManually || nesting.job.IsContainer(shape);
 }
 
+// Shapes turn about their middle, but for one that the user holds elsewhere.
+void HoldInMiddle(TZelkOneShape& shape) {
+  shape.OriginalPointerPosition = shape.BoundBox().Centre();
+}
+
 std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
                                         const TNestParameters& parameters) {
   return std::make_shared<TNShape>(PrepareShape(nesting.RunShapes.Shape[index], parameters,
@@ -128,7 +133,7 @@ Nesting StartNesting(TZelkShapes selection) {
   nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
   nesting.job.ShapeOptions.resize(CountOf(nesting));
   nesting.job.NestShapes.resize(CountOf(nesting), std::make_shared<TNShape>());
-  nesting.layout.Place.resize(CountOf(nesting));
+  BuildContainerSheets(nesting);
   return nesting;
 }
 
@@ -159,12 +164,12 @@ void BuildContainerSheets(Nesting& nesting) {
   parameters.Rotate = 3;
   nesting.layout = {std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
   for (int i = 0; i < CountOf(nesting); ++i) {
+    HoldInMiddle(nesting.RunShapes.Shape[i]);
     UserClick& options = nesting.job.ShapeOptions[i];
     options.UseShapeAsContainer &= nesting.RunShapes.Shape[i].Curve.HasPath();
     if (!options.UseShapeAsContainer) continue;
     constexpr int kMargin = 20;
     const TRectDbl box = nesting.RunShapes.Shape[i].BoundBox();
-    nesting.RunShapes.Shape[i].OriginalPointerPosition = box.Centre();
     parameters.Media_W = static_cast<int>(Trunc(box.Width())) + 2 * parameters.Distance + kMargin;
     parameters.Media_H = static_cast<int>(Trunc(box.Height())) + 2 * parameters.Distance + kMargin;
     const int sheet = static_cast<int>(nesting.layout.Sheets.size());
@@ -242,6 +247,7 @@ void EndDrag(Nesting& nesting, int shape) {
     RasterizeShape(nesting.job, nesting.layout, shape);
     if (place.sheetNo + 1 < static_cast<int>(sheets.size())) return;
   } else {
+    HoldInMiddle(nesting.RunShapes.Shape[shape]);
     const std::vector<TNestPlacedShape>& places = nesting.layout.Place;
     if (std::any_of(places.begin(), places.end(),
                     [](const TNestPlacedShape& other) { return other.placed; }))

@@ -17,9 +17,6 @@ TZelkShapes Boxes(std::initializer_list<TNodeSimple> sizes) {
     shapes.AddShapeRectangle(MakeRect({x, 0}, {x + size.X, size.Y}));
     x += size.X + 10;
   }
-  shapes.ApproximateShapes();
-  for (TZelkOneShape& shape : shapes.Shape)
-    shape.OriginalPointerPosition = shape.BoundBox().Centre();
   return shapes;
 }
 
@@ -100,6 +97,15 @@ TEST(Nesting, KeepsWhatTheUserFixed) {
   EXPECT_EQ(PlacedCount(nesting), 3);
   EXPECT_EQ(nesting.layout.Place[0].x, 100);
   EXPECT_EQ(nesting.layout.Place[0].y, 50);
+}
+
+TEST(Nesting, ForgetsWhereADragBegan) {
+  Nesting nesting = StartWith(Boxes({{20, 10}}), 200, 100);
+  BeginDrag(nesting, 0, {-90, -60});  // held beside the shape, and dropped nowhere
+  EndDrag(nesting, 0);
+  Apply(nesting);
+  EXPECT_EQ(nesting.layout.Place[0].x, 11);
+  EXPECT_EQ(nesting.layout.Place[0].y, 6);
 }
 
 TEST(Nesting, DropsShapesWhereTheyAreFree) {
