@@ -85,9 +85,8 @@ class TNesting2021Fm : public TForm {
   NestingPicture* PCC;
   QLabel* StatusText;
   QLabel* NotPlaced;
-  QLabel* Position;  // in the history
   QPushButton* ButtonStop;
-  QToolButton *ButtonPrev, *ButtonBest, *ButtonNext, *ButtonDelete, *ButtonClear;
+  QToolButton *ButtonPrev, *ButtonBest, *ButtonNext, *ButtonClear, *ButtonDelete;
   PopupMenu* shapeMenu_;
   int menuShape_ = 0;
 };
@@ -99,7 +98,11 @@ TNesting2021Fm::TNesting2021Fm(Nesting& nesting)
   preset_CB = settings.Presets("preset_CB", {.file = "TNesting2014Fm/preset.ini",
                                              .chosen = "TNesting2014Fm/config.ini",
                                              .section = "Form",
-                                             .key = "preset_CB"});
+                                             .key = "preset_CB",
+                                             .save = {},  // "Apply" does it
+                                             .add = "Add profile",
+                                             .remove = "Delete profile",
+                                             .rename = "Edit profile name"});
   auto* pages = settings.Pages("PageControl1");
   Rows main = settings.Page(pages, "Main");
   AddSize(main.Group("Sheet size"));
@@ -162,21 +165,20 @@ void TNesting2021Fm::AddHistory(QHBoxLayout& line) {
     line.addWidget(button);
     return button;
   };
+  add("ButtonShowOriginal", "Show original", [this] { ShowOriginal(); });
   ButtonPrev = add("ButtonNestingResultPrev", "<<",
                    [this] { ShowStored(NextResult(nesting_.NestingResults, -1)); });
-  line.addWidget(Position = new QLabel);
-  ButtonNext = add("ButtonNestingResultNext", ">>",
-                   [this] { ShowStored(NextResult(nesting_.NestingResults, 1)); });
   ButtonBest = add("ButtonNestingResultBest", "Best (by height)",
                    [this] { ShowStored(BestResult(nesting_.NestingResults)); });
+  ButtonNext = add("ButtonNestingResultNext", ">>",
+                   [this] { ShowStored(NextResult(nesting_.NestingResults, 1)); });
+  ButtonClear = add("ButtonNestingResultClear", "Clear", [this] { ClearStored(); });
   ButtonDelete = add("ButtonNestingResultDelete", "-", [this] {
     TNestingResults& results = nesting_.NestingResults;
     results.Results[results.Current].Enabled = false;
     ShowStored(NextResult(results, 1));
   });
-  ButtonClear = add("ButtonNestingResultClear", "Clear", [this] { ClearStored(); });
   line.addStretch();
-  add("ButtonShowOriginal", "Show original", [this] { ShowOriginal(); });
 }
 
 void TNesting2021Fm::AddSize(Rows size) {
@@ -301,7 +303,8 @@ void TNesting2021Fm::AddShapeItems() {
         StartAgain();
       });
   shapeMenu_->Item("Nestthiscolorlast1", "Nest this color last", [this] {
-    nesting_.LastColorToNest = nesting_.job.NestShapes[menuShape_]->Color;
+    nesting_.LastColorToNest =
+        ColorOf(nesting_.RunShapes.Shape[menuShape_], nesting_.TakeColorFrom);
   });
 }
 
@@ -421,13 +424,11 @@ void TNesting2021Fm::ShowTexts() {
 
   const TNestingResults& results = nesting_.NestingResults;
   const int count = static_cast<int>(results.Results.size());
-  for (QWidget* control : Controls{ButtonPrev, Position, ButtonNext, ButtonDelete}.all)
-    control->setVisible(count > 1);
+  for (QToolButton* button : {ButtonPrev, ButtonNext, ButtonDelete}) button->setVisible(count > 1);
   ButtonClear->setVisible(count > 1 || nesting_.FixedShapesMode());
   ButtonBest->setVisible(count > 0);
   ButtonPrev->setEnabled(results.Current > 0);
   ButtonNext->setEnabled(results.Current < count - 1);
-  Position->setText(QString("%1 / %2").arg(results.Current + 1).arg(count));
 }
 
 void StartNesting2021(int subIndex) {

@@ -13,12 +13,6 @@ TNodeSimple Single(TNodeSimple point) {
   return {static_cast<float>(point.X), static_cast<float>(point.Y)};
 }
 
-int ColorOf(const TShapeColor& color, ColorSource source) {
-  const bool fill =
-      source == ColorSource::kFill || (source == ColorSource::kAuto && color.Fill >= 0);
-  return std::max(0, fill ? color.Fill : color.Outline);
-}
-
 int ModeOf(const TZelkOneShape& shape, const TNestParameters& parameters,
            const UserClick& options) {
   if (options.UseShapeAsContainer) return 1;
@@ -114,10 +108,16 @@ int CountOfAlike(std::vector<double> sizes) {
 
 }  // namespace
 
+int ColorOf(const TZelkOneShape& shape, ColorSource source) {
+  const bool fill =
+      source == ColorSource::kFill || (source == ColorSource::kAuto && shape.Color.Fill >= 0);
+  return std::max(0, fill ? shape.Color.Fill : shape.Color.Outline);
+}
+
 TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& parameters,
                      const UserClick& options, ColorSource colorSource) {
   TNShape prepared;
-  prepared.Color = ColorOf(shape.Color, colorSource);
+  prepared.Color = ColorOf(shape, colorSource);
   prepared.Layer = shape.Color.Layer;
   prepared.Width = shape.Width();
   prepared.Height = shape.Height();

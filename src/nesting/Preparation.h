@@ -7,6 +7,7 @@
 #include "nesting/NestingData.h"
 
 enum class ColorSource { kAuto, kFill, kOutline };  // kAuto: the outline's where there is no fill
+int ColorOf(const TZelkOneShape& shape, ColorSource source);  // by which shapes are divided
 
 // The outlines are taken as they are flattened.
 TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& parameters,

@@ -16,10 +16,13 @@ PresetList::PresetList(TForm& form, PresetOptions options)
   options_.file = SettingsFile(options_.file);
   SetStored(this, false);
   menu_ = new PopupMenu(form);
-  menu_->Item("PresetSave", "Save", [this] { Save(); });
-  menu_->Item("PresetAdd", "Add", [this] { Add(); });
-  menu_->Item("PresetDelete", "Delete", [this] { Delete(); });
-  menu_->Item("PresetEdit", "Edit", [this] { Rename(); });
+  const auto item = [this](const char* name, const std::string& caption, auto choose) {
+    if (!caption.empty()) menu_->Item(name, caption, [=, this] { (this->*choose)(); });
+  };
+  item("PresetSave", options_.save, &PresetList::Save);
+  item("PresetAdd", options_.add, &PresetList::Add);
+  item("PresetDelete", options_.remove, &PresetList::Delete);
+  item("PresetEdit", options_.rename, &PresetList::Rename);
   connect(this, &QComboBox::activated, this, [this] { Guarded([this] { Load(); }); });
 }
 

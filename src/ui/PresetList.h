@@ -27,6 +27,11 @@ struct PresetOptions {
   std::string proposal = " (new)";  // follows the present name when one is added; none: no name
   bool sorted = false;              // else in the order of the file
   bool lastStays = false;           // the only preset can't be deleted
+  // The menu. An item without a caption is left out.
+  std::string save = "Save";
+  std::string add = "Add";
+  std::string remove = "Delete";
+  std::string rename = "Edit";
 };
 
 class PresetList : public ItemList {

@@ -253,6 +253,23 @@ TEST(NestingForm, TreatsAShapeAsItsMenuSays) {
     EXPECT_TRUE(PointInRect(after.at(box).Centre(), after.at("box1")));
 }
 
+TEST(NestingForm, NestsAColourLastBeforeAnythingWasNested) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 20}, {40, 20}});
+  run.Do([] {
+    const IVGShapeRange boxes = ActiveDocument().Selection();
+    for (int i = 1; i <= 2; ++i)
+      boxes.Shape(i).Fill().SetColor(IVGColor::Rgb(100 * i, 0, 0));
+  });
+  const TNodeSimple first = Boxes(run)["box2"].Centre();  // selected last, so nested first
+  run.Tool(0);
+  run.Set("Media_ByColor", "On different sheets");
+  DragInPicture(run, first, first, Qt::RightButton);
+  run.Press("Nest this color last");
+  run.Press("OK");
+  EXPECT_GT(Boxes(run)["box2"].Left, Boxes(run)["box1"].Right + 900);
+}
+
 TEST(NestingForm, NamesWhatDoesNotFit) {
   ToolRun run;
   DrawBoxes(run, {{40, 20}, {400, 20}, {30, 30}});
