@@ -31,12 +31,6 @@ bool HasPlaces(const Nesting& nesting) {
   return false;
 }
 
-void AddTick(PopupMenu& menu, const char* name, const char* caption, std::function<bool()> on,
-             std::function<void()> choose) {
-  QAction* item = menu.Tick(name, caption, false, std::move(choose));
-  menu.OnOpening([=] { item->setChecked(on()); });
-}
-
 }  // namespace
 
 class TNesting2021Fm : public TForm {
@@ -253,8 +247,8 @@ void TNesting2021Fm::AddPresetItems() {
   menu->addSeparator();
   PopupMenu* colours = menu->Menu("Take color from");
   const auto add = [&](const char* name, const char* caption, ColorSource source) {
-    AddTick(
-        *colours, name, caption, [=, this] { return nesting_.TakeColorFrom == source; },
+    colours->Tick(
+        name, caption, [=, this] { return nesting_.TakeColorFrom == source; },
         [=, this] {
           nesting_.TakeColorFrom = source;
           IniWriteInteger(kConfig, "Form", "TakeColorFrom", static_cast<int>(source));
@@ -263,8 +257,8 @@ void TNesting2021Fm::AddPresetItems() {
   add("TakeColorFro0", "Auto", ColorSource::kAuto);
   add("TakeColorFro1", "Fill", ColorSource::kFill);
   add("TakeColorFro2", "Outline", ColorSource::kOutline);
-  AddTick(*menu, "ShowMessages1", "Show messages", ShowsMessages,
-          [] { IniWriteInteger(kConfig, "Form", "ShowMessages", ShowsMessages() ? 0 : 1); });
+  menu->Tick("ShowMessages1", "Show messages", ShowsMessages,
+             [] { IniWriteInteger(kConfig, "Form", "ShowMessages", ShowsMessages() ? 0 : 1); });
 }
 
 void TNesting2021Fm::AddShapeItems() {
@@ -277,16 +271,16 @@ void TNesting2021Fm::AddShapeItems() {
     PopupMenu* menu = shapeMenu_->Menu(caption);
     int value = 0;
     for (const auto& [name, text] : items) {
-      AddTick(
-          *menu, name, text, [=] { return options().*option == value; },
+      menu->Tick(
+          name, text, [=] { return options().*option == value; },
           [=] { options().*option = value; });
       ++value;
     }
     return menu;
   };
 
-  AddTick(
-      *shapeMenu_, "N0001", "Process shape", [=] { return options().ProcessShape; },
+  shapeMenu_->Tick(
+      "N0001", "Process shape", [=] { return options().ProcessShape; },
       [=] { options().ProcessShape = !options().ProcessShape; });
   addChoice("Approximation", &UserClick::Approximation,
             {{"N0010", "Default"}, {"N0020", "High"}, {"N0030", "Middle"}, {"N0040", "Low"}});
@@ -296,8 +290,8 @@ void TNesting2021Fm::AddShapeItems() {
       ->Item("N0200All", "No to all", [this] {
         for (UserClick& each : nesting_.job.ShapeOptions) each.FixAngle = 1;
       });
-  AddTick(
-      *shapeMenu_, "N1000", "Use shape as container", [=] { return options().UseShapeAsContainer; },
+  shapeMenu_->Tick(
+      "N1000", "Use shape as container", [=] { return options().UseShapeAsContainer; },
       [=, this] {
         options().UseShapeAsContainer = !options().UseShapeAsContainer;
         StartAgain();

@@ -209,9 +209,9 @@ PopupMenu* TZelkMainFm::ScaleMenu() {
   auto* menu = new PopupMenu(*this);
   PopupMenu* scales = menu->Menu("Form scale");
   for (const int percent : {100, 125, 150, 200}) {
-    QAction* item = scales->Tick("", std::to_string(percent) + "%", false,
-                                 [percent] { SetScaleFactor(percent); });
-    scales->OnOpening([=] { item->setChecked(GetScaleFactor() == percent); });
+    scales->Tick(
+        "", std::to_string(percent) + "%", [=] { return GetScaleFactor() == percent; },
+        [=] { SetScaleFactor(percent); });
   }
   return menu;
 }

@@ -14,11 +14,11 @@ QAction* PopupMenu::Item(const char* name, std::string_view caption, std::functi
   return item;
 }
 
-QAction* PopupMenu::Tick(const char* name, std::string_view caption, bool on,
+QAction* PopupMenu::Tick(const char* name, std::string_view caption, std::function<bool()> on,
                          std::function<void()> choose) {
   QAction* item = Item(name, caption, std::move(choose));
   item->setCheckable(true);
-  item->setChecked(on);
+  OnOpening([item, on = std::move(on)] { item->setChecked(on()); });
   return item;
 }
 

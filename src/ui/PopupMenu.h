@@ -13,7 +13,9 @@ class PopupMenu : public QMenu {
   explicit PopupMenu(TForm& form);
 
   QAction* Item(const char* name, std::string_view caption, std::function<void()> choose);
-  QAction* Tick(const char* name, std::string_view caption, bool on, std::function<void()> choose);
+  // Asks before it opens whether the item is ticked.
+  QAction* Tick(const char* name, std::string_view caption, std::function<bool()> on,
+                std::function<void()> choose);
   PopupMenu* Menu(std::string_view caption);  // opens beside its item
 
   // Called before it opens: ticks, enables and hides items.
