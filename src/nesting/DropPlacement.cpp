@@ -133,19 +133,11 @@ void DropSearch::Place(int angle, Cell centre, bool again) {
            .placedDistance = layout_.Sheets[sheet_].NP.Distance,
            .sheetNo = sheet_,
            .VeryMinY = again ? std::min(place.VeryMinY, bottom) : bottom,
-           .TopY = Cells().Height() - 1,
            .RealX = static_cast<float>(centre.x),
            .RealY = static_cast<float>(centre.y)};
 }
 
 }  // namespace
-
-void RebuildSheet(const NestingJob& job, Layout& layout, int sheet, int without) {
-  ClearSheet(job, layout, sheet);
-  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i)
-    if (i != without && layout.Place[i].sheetNo == sheet && !job.IsContainer(i))
-      RasterizeShape(job, layout, i);
-}
 
 DropResult DropShapeAt(const NestingJob& job, const TZelkShapes& selection, Layout& layout,
                        int shape, int sheet, int x, int y) {

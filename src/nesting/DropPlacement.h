@@ -4,9 +4,6 @@
 #include "model/ShapesClass.h"
 #include "nesting/NestingData.h"
 
-// Clears the sheet and puts back all shapes that lie on it, but for `without`.
-void RebuildSheet(const NestingJob& job, Layout& layout, int sheet, int without = -1);
-
 struct DropResult {
   bool Found = false;
   double Offset = 0;  // from the cell asked for, in cells

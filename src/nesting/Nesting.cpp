@@ -47,22 +47,20 @@ TNShapes PrepareAll(const Nesting& nesting) {
 // The sheets of the user's fixed shapes with all that keeps others off them; else one empty sheet.
 Layout StartingLayout(const Nesting& nesting) {
   const NestingJob& job = nesting.job;
-  Layout layout{nesting.layout.Place, {}};
+  Layout layout{std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
+  if (!nesting.FixedShapesMode()) {
+    CreateSheet(job, job.NestParams, layout);
+    return layout;
+  }
   std::vector<TNestParameters> parameters(nesting.layout.Sheets.size(), job.NestParams);
   for (int i = 0; i < CountOf(nesting); ++i) {
-    TNestPlacedShape& place = layout.Place[i];
-    if (IsFixed(nesting, i)) {
-      parameters[place.sheetNo] = nesting.layout.Sheets[place.sheetNo].NP;
-    } else {
-      place = {};
-    }
+    if (!IsFixed(nesting, i)) continue;
+    layout.Place[i] = nesting.layout.Place[i];
+    const int sheet = layout.Place[i].sheetNo;
+    parameters[sheet] = nesting.layout.Sheets[sheet].NP;
   }
-  if (!nesting.FixedShapesMode()) parameters = {job.NestParams};
   for (const TNestParameters& own : parameters) CreateSheet(job, own, layout);
-  for (int i = 0; i < CountOf(nesting); ++i)
-    if (job.IsContainer(i)) ClearSheet(job, layout, layout.Place[i].sheetNo);
-  for (int i = 0; i < CountOf(nesting); ++i)
-    if (!job.IsContainer(i)) RasterizeShape(job, layout, i);
+  for (int i = 0; i < static_cast<int>(parameters.size()); ++i) RebuildSheet(job, layout, i);
   AnchorFixedShapes(job, layout);
   return layout;
 }
@@ -103,12 +101,13 @@ struct Score {
   auto operator<=>(const Score&) const = default;
 };
 
-Score ScoreOf(const Layout& layout) {
+Score ScoreOf(const TOneNestingResult& result) {
   Score score;
-  std::vector<int> heights(layout.Sheets.size());
-  for (const TNestPlacedShape& place : layout.Place) {
+  std::vector<int> heights(result.layout.Sheets.size());
+  for (int i = 0; i < static_cast<int>(result.layout.Place.size()); ++i) {
+    const TNestPlacedShape& place = result.layout.Place[i];
     if (place.placed) {
-      heights[place.sheetNo] = std::max(heights[place.sheetNo], place.TopY);
+      heights[place.sheetNo] = std::max(heights[place.sheetNo], result.job.TopOf(i, place));
     } else {
       ++score.unplaced;
     }
@@ -215,8 +214,7 @@ std::optional<int> BestResult(const TNestingResults& results) {
   std::optional<int> best;
   for (int i = 0; i < static_cast<int>(results.Results.size()); ++i) {
     if (!results.Results[i].Enabled) continue;
-    if (!best || ScoreOf(results.Results[i].layout) < ScoreOf(results.Results[*best].layout))
-      best = i;
+    if (!best || ScoreOf(results.Results[i]) < ScoreOf(results.Results[*best])) best = i;
   }
   return best;
 }

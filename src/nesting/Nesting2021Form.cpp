@@ -70,8 +70,9 @@ class TNesting2021Fm : public TForm {
   Nesting& nesting_;
   NestingSettings settings_;
   bool usesPage_ = false;
-  bool hadContainer_ = false;  // the last selected shape, by the settings
-  bool applied_ = false;       // OK has something to write
+  bool lastIsContainer_ = false;  // the shape selected last, by the settings
+  bool hadContainer_ = false;     // the same, as the picture shows it
+  bool applied_ = false;          // OK has something to write
 
   PresetList* preset_CB;
   TZelkSpinEdit* Distance;
@@ -223,8 +224,7 @@ void TNesting2021Fm::AddLayout(Rows layout) {
   layout.Check("Group_Each_Block", "Group", &settings_.Group_Each_Block);
   layout.Choice("Horizontal_Origin", "Rotate after nesting", {"No", "90 deg", "180 deg"},
                 &settings_.Horizontal_Origin);
-  layout.Check("Use_Last_As_Container", "Use last selected shape as container",
-               &settings_.Use_Last_As_Container);
+  layout.Check("Use_Last_As_Container", "Use last selected shape as container", &lastIsContainer_);
 }
 
 void TNesting2021Fm::AddExactDistance(Rows exact) {
@@ -236,10 +236,9 @@ void TNesting2021Fm::AddExactDistance(Rows exact) {
 }
 
 void TNesting2021Fm::AddMultiply(Rows options) {
-  options.Whole("MultiplyCount", "Count", &settings_.MultiplyCount, {1, 100});
-  options.Check("MultiplyFill", "Fill", &settings_.MultiplyFill);
-  options.Choice("MultiplyRowShift", "With row shift", {"Auto", "Yes", "No"},
-                 &settings_.MultiplyRowShift);
+  options.Whole("MultiplyCount", "Count", 1, {1, 100});
+  options.Check("MultiplyFill", "Fill");
+  options.Choice("MultiplyRowShift", "With row shift", {"Auto", "Yes", "No"});
 }
 
 void TNesting2021Fm::AddPresetItems() {
@@ -317,8 +316,8 @@ TNestParameters TNesting2021Fm::Parameters() const {
 // As long as nothing has been nested, the picture shows the sheet that the settings describe.
 void TNesting2021Fm::ValuesChanged() {
   nesting_.job.NestParams = Parameters();
-  const bool changed = hadContainer_ != settings_.Use_Last_As_Container;
-  hadContainer_ = settings_.Use_Last_As_Container;
+  const bool changed = hadContainer_ != lastIsContainer_;
+  hadContainer_ = lastIsContainer_;
   if (changed) nesting_.job.ShapeOptions[0].UseShapeAsContainer = hadContainer_;
   if (changed || !HasPlaces(nesting_)) return StartAgain();
   ShowLayout();

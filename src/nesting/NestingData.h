@@ -34,15 +34,10 @@ struct TNestParameters {
   double DistanceTolToProcess = 0.99;  // up to this distance shapes are moved together exactly
   bool Media_Outline = false;          // draw the sheets
   bool Group_Each_Block = false;
-  bool Use_Last_As_Container = false;
   int Orientation_CB = 0;  // next sheet: 0 right, 1 left, 2 above, 3 below, 4 all on the page
   int Orientation_Dis = 100;
   int Horizontal_Nesting = 0;  // turn the result: 1 by 90 degrees, 2 by 180
   int Units = 0;
-  bool Multiply = false;
-  bool Multiply_Fill = false;
-  int Multiply_RowShift = 0;
-  int Multiply_Count = 1;
 
   bool ExactDistance() const { return DistanceTolToProcess >= DistanceD; }
 };
@@ -111,8 +106,7 @@ struct TNestPlacedShape {
   int placedDistance = 0;
   int sheetNo = 0;
   int VeryMinY = 0;  // the lowest row reached while it was placed
-  int TopY = 0;
-  float RealX = 0;  // exact place of the centre, from the sheet's lower left corner
+  float RealX = 0;   // exact place of the centre, from the sheet's lower left corner
   float RealY = 0;
 };
 
@@ -138,4 +132,7 @@ struct NestingJob {
   TRectDbl SelectionBox;      // the sheets stand below it in the drawing
 
   bool IsContainer(int shape) const { return ShapeOptions[shape].UseShapeAsContainer; }
+  int TopOf(int shape, const TNestPlacedShape& place) const {  // its highest row
+    return place.y + NestShapes[shape]->AnglesSRR[place.AngC].Rect.Top;
+  }
 };

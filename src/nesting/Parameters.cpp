@@ -12,7 +12,7 @@ int WholeCells(double millimetres) { return static_cast<int>(Trunc(millimetres, 
 
 }  // namespace
 
-TNestParameters ParametersFrom(const NestingSettings& settings, int shapeCount, bool multiply) {
+TNestParameters ParametersFrom(const NestingSettings& settings, int shapeCount) {
   const bool exact = settings.DistanceTolToProcess >= settings.Distance;
   const double distance = exact ? settings.Distance : Round(settings.Distance + 0.49);
   const int seconds = static_cast<int>(settings.Genetics_Time * 1000);
@@ -25,29 +25,24 @@ TNestParameters ParametersFrom(const NestingSettings& settings, int shapeCount, 
   parameters.Distance =
       exact ? static_cast<int>(std::ceil(distance + 1.5)) : WholeCells(std::max(1.0, distance));
   parameters.DistanceD = distance;
-  parameters.PlaceInside_Enable = settings.Inside_Check && !multiply;
-  parameters.G_Enable = settings.Genetics_Check > 0 && !multiply;
+  parameters.PlaceInside_Enable = settings.Inside_Check;
+  parameters.G_Enable = settings.Genetics_Check > 0;
   parameters.G_Group = std::clamp(shapeCount / 5, 10, 30);
   parameters.G_Time = settings.Genetics_Check == 2 ? seconds : 0;
   parameters.G_NestCount = settings.Genetics_Check == 3 ? settings.Genetics_NestCount : 1;
   parameters.G_NestCountTimer = seconds;
-  parameters.Media_ByColor = multiply ? 0 : settings.Media_ByColor;
+  parameters.Media_ByColor = settings.Media_ByColor;
   parameters.Approximation = settings.Approximation_CB;
-  parameters.Rotate = multiply ? std::max(2, settings.Rotate_90) : settings.Rotate_90;
+  parameters.Rotate = settings.Rotate_90;
   parameters.Origin_point = settings.Origin_point == 0;
   parameters.Align_Left_Percent = 30 * (settings.Fitting_CB + 1);
   parameters.DistanceTol = settings.DistanceTol;
   parameters.DistanceTolToProcess = settings.DistanceTolToProcess;
   parameters.Media_Outline = settings.Media_OutLine;
   parameters.Group_Each_Block = settings.Group_Each_Block;
-  parameters.Use_Last_As_Container = settings.Use_Last_As_Container && !multiply;
   parameters.Orientation_CB = settings.Orientation_CB;
   parameters.Orientation_Dis = WholeCells(settings.Orientation_distance);
   parameters.Horizontal_Nesting = settings.Horizontal_Origin;
   parameters.Units = settings.ecUnits;
-  parameters.Multiply = multiply;
-  parameters.Multiply_Fill = settings.MultiplyFill;
-  parameters.Multiply_RowShift = settings.MultiplyRowShift;
-  parameters.Multiply_Count = settings.MultiplyCount;
   return parameters;
 }

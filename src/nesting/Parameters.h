@@ -26,14 +26,9 @@ struct NestingSettings {
   double Orientation_distance = 100;
   bool Group_Each_Block = false;
   int Horizontal_Origin = 0;
-  bool Use_Last_As_Container = false;
   double DistanceTol = 0.15;
   double DistanceTolToProcess = 0.99;
-  int MultiplyCount = 1;
-  bool MultiplyFill = false;
-  int MultiplyRowShift = 0;
 };
 
 // A distance that is kept by whole cells is rounded up first: show the user DistanceD afterwards.
-TNestParameters ParametersFrom(const NestingSettings& settings, int shapeCount,
-                               bool multiply = false);
+TNestParameters ParametersFrom(const NestingSettings& settings, int shapeCount);

@@ -133,8 +133,7 @@ bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) co
   }
   if (!place.placed) return false;
   SettleShape(layout, shape);
-  place.TopY = place.y + candidates_[shape][place.AngC].Rect.Top;
-  cost = std::max(cost, place.sheetNo * job_.NestParams.Media_H + place.TopY);
+  cost = std::max(cost, place.sheetNo * job_.NestParams.Media_H + job_.TopOf(shape, place));
   return true;
 }
 

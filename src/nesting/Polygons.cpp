@@ -35,11 +35,8 @@ std::size_t EndOfRun(std::span<const TNodeSimple> points, std::size_t start, dou
   return end;
 }
 
-float Single(double value) { return static_cast<float>(value); }
-TNodeSimple Single(TNodeSimple point) { return {Single(point.X), Single(point.Y)}; }
-
 TNodeSimple Beside(TNodeSimple point, double distance, double direction) {
-  return Single(point + TNodeSimple{std::cos(direction), std::sin(direction)} * distance);
+  return point + TNodeSimple{std::cos(direction), std::sin(direction)} * distance;
 }
 
 // Goes round a point on the left of the way through it. Outside a bend chords lie around the
@@ -62,7 +59,7 @@ void AddContourPoint(TNodeSimple previous, TNodeSimple point, TNodeSimple next, 
   const TNodeSimple b1 = Beside(point, distance, after), b2 = Beside(next, distance, after);
   const std::optional<TNodeSimple> corner = LineIntersection(a1, a2, b1, b2);
   if (corner && PointInRect(*corner, MakeRect(a1, a2))) {
-    contour.push_back(Single(*corner));
+    contour.push_back(*corner);
   } else {
     contour.push_back(a2);
     contour.push_back(b1);
@@ -152,7 +149,7 @@ double FlatAngle(const TNShape& shape) {
 
 void Turn(TNShape& shape, double angle) {
   const auto turn = [&](TNestNodeArr& nodes) {
-    for (TNestNode& node : nodes) node.a = Single(node.a + angle);
+    for (TNestNode& node : nodes) node.a = static_cast<float>(node.a + angle);
   };
   for (TNestSbpOneRec& path : shape.Sbp) {
     turn(path.Node);
@@ -218,7 +215,7 @@ std::vector<TNodeSimple> SimplifyRuns(std::span<const TNodeSimple> points, doubl
 }
 
 TNestNode PolarNode(TNodeSimple point) {
-  return {Single(Distance({0, 0}, point)), Single(VectorAngle({0, 0}, point))};
+  return {static_cast<float>(Distance({}, point)), static_cast<float>(VectorAngle({}, point))};
 }
 
 std::vector<CellPath> TurnedNodes(const TNShape& shape, double angle) {
@@ -272,7 +269,7 @@ void BuildSubpathEdges(TNShape& shape) {
 void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options) {
   if (parameters.Rotate == 0 && options.FixAngle <= 1) {
     const double flat = FlatAngle(shape);
-    shape.OptimalAngle = Single(flat);
+    shape.OptimalAngle = static_cast<float>(flat);
     Turn(shape, flat);
   }
   const NodeTurner turner(shape);

@@ -9,10 +9,6 @@
 
 namespace {
 
-TNodeSimple Single(TNodeSimple point) {
-  return {static_cast<float>(point.X), static_cast<float>(point.Y)};
-}
-
 int ModeOf(const TZelkOneShape& shape, const TNestParameters& parameters,
            const UserClick& options) {
   if (options.UseShapeAsContainer) return 1;
@@ -50,17 +46,17 @@ std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode) {
 }
 
 std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
-  std::vector<TNodeSimple> points{Single(path.Segment[0].StartNode)};
+  std::vector<TNodeSimple> points{path.Segment[0].StartNode};
   for (const TZelkOneSegment& segment : path.Segment)
-    for (const TNodeSimple point : segment.ApproxNode().subspan(1)) points.push_back(Single(point));
+    points.insert(points.end(), segment.ApproxNode().begin() + 1, segment.ApproxNode().end());
   return points;
 }
 
 // From the centre. No two points after each other are the same.
 std::vector<TNodeSimple> FineLine(const TZelkOnePath& path, TNodeSimple centre, double tolerance) {
-  std::vector<TNodeSimple> points{Single(path.Segment[0].StartNode - centre)};
+  std::vector<TNodeSimple> points{path.Segment[0].StartNode - centre};
   const auto add = [&](TNodeSimple point) {
-    if (Single(point) != points.back()) points.push_back(Single(point));
+    if (point != points.back()) points.push_back(point);
   };
   for (const TZelkOneSegment& segment : path.Segment) {
     if (segment.Type_ != 0)
@@ -84,7 +80,7 @@ TNestSbpOneRec PreparePath(const TZelkOnePath& path, TNodeSimple centre,
   TNestSbpOneRec prepared;
   prepared.AttrClosed = path.Closed();
   for (const TNodeSimple point : SimplifyRuns(Polyline(path), kTolerance))
-    prepared.Node.push_back(PolarNode(Single(point - centre)));
+    prepared.Node.push_back(PolarNode(point - centre));
   if (!parameters.ExactDistance()) return prepared;
   // A tenth, so that where two outlines meet they overlap by less than a cutter's step.
   const std::vector<TNodeSimple> outline = FineLine(path, centre, parameters.DistanceTol / 10);
@@ -128,7 +124,7 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
       mode == 3 || (mode == 1 && shape.Curve.IsPointInsideCurve(shape.OriginalPointerPosition));
   for (const TZelkOnePath& path : OutlinesFor(shape, mode))
     if (path.SegmentCount() > 0)
-      prepared.Sbp.push_back(PreparePath(path, Single(shape.OriginalPointerPosition), parameters));
+      prepared.Sbp.push_back(PreparePath(path, shape.OriginalPointerPosition, parameters));
   if (prepared.Sbp.empty()) return prepared;
   BuildSubpathEdges(prepared);
   BuildAngleTable(prepared, parameters, options);

@@ -128,7 +128,7 @@ void RunDriver::Judge(const Order& order, Result& result) const {
   for (const int shape : order) {
     const TNestPlacedShape& place = result.layout.Place[shape];
     if (!IsNested(shape) || !place.placed) continue;
-    double top = place.TopY;
+    double top = job_.TopOf(shape, place);
     for (int sheet = 0; sheet < place.sheetNo; ++sheet)
       top += result.layout.Sheets[sheet].NP.Media_H;
     result.cost = std::max(result.cost, top);

@@ -233,6 +233,13 @@ void RasterizeShape(const NestingJob& job, Layout& layout, int shape) {
     layout.Sheets[place.sheetNo].m.Occupy(FootprintAt(job, shape, place, false), place.x, place.y);
 }
 
+void RebuildSheet(const NestingJob& job, Layout& layout, int sheet, int without) {
+  ClearSheet(job, layout, sheet);
+  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i)
+    if (i != without && layout.Place[i].sheetNo == sheet && !job.IsContainer(i))
+      RasterizeShape(job, layout, i);
+}
+
 void AnchorFixedShapes(const NestingJob& job, Layout& layout) {
   for (std::size_t sheet = 0; sheet < layout.Sheets.size(); ++sheet) {
     std::vector<FixedShape> fixed;

@@ -12,6 +12,9 @@ void ClearSheet(const NestingJob& job, Layout& layout, int sheet);
 // Occupies the cells of a shape that is already placed.
 void RasterizeShape(const NestingJob& job, Layout& layout, int shape);
 
+// Clears the sheet and puts back all shapes that lie on it, but for `without`.
+void RebuildSheet(const NestingJob& job, Layout& layout, int sheet, int without = -1);
+
 // Ties the shapes that the user fixed to the nearest edge of their sheet or to each other. No
 // outline crosses these lines, so no shape is placed around a fixed one.
 void AnchorFixedShapes(const NestingJob& job, Layout& layout);

@@ -78,7 +78,7 @@ std::string PlainNesting::DifferenceFrom(const Layout& layout) const {
       text << "shape " << i << " placed " << a.placed << " not " << b.placed;
     if (a.placed && b.placed &&
         (a.sheetNo != b.sheetNo || a.AngC != b.AngC || a.RealX != b.RealX || a.RealY != b.RealY ||
-         a.x != b.x || a.y != b.y || a.VeryMinY != b.VeryMinY || a.TopY != b.TopY))
+         a.x != b.x || a.y != b.y || a.VeryMinY != b.VeryMinY))
       text << "shape " << i << " at angle " << a.AngC << ", " << a.RealX << ", " << a.RealY
            << " on sheet " << a.sheetNo << ", not at angle " << b.AngC << ", " << b.RealX << ", "
            << b.RealY << " on sheet " << b.sheetNo;
@@ -465,7 +465,7 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
             place.y = row;
             place.AngC = a;
             place.a = static_cast<float>(angles[a].Value);
-            place.TopY = yMax = row + r.Top;
+            yMax = row + r.Top;
             place.placed = true;
             place.placedDistance = params.Distance;
             place.sheetNo = s;
@@ -498,8 +498,8 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
   }
   place.x = Round(place.RealX);
   place.y = Round(place.RealY);
-  place.TopY = place.y + angles[place.AngC].Rect.Top;
-  roundCost = std::max(roundCost, place.sheetNo * params.Media_H + place.TopY);
+  roundCost =
+      std::max(roundCost, place.sheetNo * params.Media_H + place.y + angles[place.AngC].Rect.Top);
   return true;
 }
 
