@@ -9,8 +9,11 @@
 #include <cmath>
 
 #include "base/Units.h"
+#include "host/Areas.h"
+#include "host/Clipping.h"
 #include "host/CurveEdit.h"
 #include "host/HostTest.h"
+#include "host/Winding.h"
 
 namespace {
 
@@ -167,6 +170,34 @@ std::vector<std::string> LinesOf(std::string_view text) {
   return lines;
 }
 
+namespace {
+
+// Fonts let strokes and accents overlap, but the paths of one curve fill even-odd: where they did
+// both, a cutter would cut through the letter.
+CurveData WithoutOverlaps(CurveData letters) {
+  std::vector<OwnedPath> paths;
+  for (const CurvePath& path : letters.paths) paths.push_back({&path});
+  std::int64_t work = 100'000'000;
+  std::vector<std::pair<int, CurvePath>> result;  // with their places
+  for (const std::vector<int>& near : Neighbourhoods(paths)) {
+    CurveData letter;
+    for (const int path : near) letter.paths.push_back(letters.paths[path]);
+    std::vector<CurveData> solids = FilledByWinding(std::move(letter), work);
+    std::vector<const CurveData*> areas;
+    for (const CurveData& solid : solids) areas.push_back(&solid);
+    CurveData whole = solids.size() > 1 ? Welded(areas) : std::move(solids[0]);
+    for (std::size_t i = 0; i < whole.paths.size(); ++i) {
+      result.emplace_back(near[std::min(i, near.size() - 1)], std::move(whole.paths[i]));
+    }
+  }
+  std::ranges::stable_sort(result, {}, &std::pair<int, CurvePath>::first);
+  letters.paths.clear();
+  for (auto& [place, path] : result) letters.paths.push_back(std::move(path));
+  return letters;
+}
+
+}  // namespace
+
 void HostTest::FixedFont(bool on) { fixedFont = on; }
 
 CurveData TextOutline(const TextSource& text) {
@@ -191,7 +222,7 @@ CurveData TextOutline(const TextSource& text) {
     FindSmoothNodes(curve.paths[i]);
   }
   const double scale = font.MillimetresPerUnit(text);
-  return Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0});
+  return WithoutOverlaps(Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0}));
 }
 
 double WidthOfText(const TextSource& text) {

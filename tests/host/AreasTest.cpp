@@ -146,4 +146,14 @@ TEST(Areas, OfLettersAddUp) {
   }
 }
 
+// Fonts draw the cedilla over the letter.
+TEST(Areas, OfAccentedLettersHaveNoHoleWhereTheyOverlap) {
+  const CurveData word = TextOutline({"A\u00c7A", "DejaVu Serif", 100});
+  const CurveData letter = TextOutline({"A", "DejaVu Serif", 100});
+  ASSERT_EQ(word.paths.size(), 5u);
+  CurveData first;
+  first.paths.assign(word.paths.begin(), word.paths.begin() + 2);
+  EXPECT_EQ(TextOf(first), TextOf(letter)) << "other letters stay as they were";
+}
+
 }  // namespace
