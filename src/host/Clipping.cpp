@@ -164,6 +164,7 @@ class FlatPaths {
   void Flatten();
   void AddPiece(int source, const Stop& from, const Stop& to);
   const Piece* SamePiece(const Piece& piece) const;
+  bool StandsAlone(int source) const;
   std::vector<IntPoint> InnerPoints(const Piece& piece) const;
   void BuildIndex();
   std::size_t SlotOf(IntPoint place) const;
@@ -324,6 +325,23 @@ const FlatPaths::Piece* FlatPaths::SamePiece(const Piece& piece) const {
   return nullptr;
 }
 
+// Whether the curve runs straight across its box, and nothing else lies in that. Then a rough
+// outline does: whatever stays in the box lies to the others like the curve.
+bool FlatPaths::StandsAlone(int source) const {
+  const Bezier& curve = sources_[source].curve;
+  const TRectDbl box = MakeRect(curve.start, curve.end);
+  if (!PointInRect(curve.control1, box) || !PointInRect(curve.control2, box)) return false;
+  bool alone = true;
+  tree_.Visit(box, limits_.meet, [&](int other) {
+    if (other == source || !alone) return;
+    const TRectDbl hull = HullOf(sources_[other].curve);
+    const double margin = AreNeighbours(source, other) ? 0 : limits_.meet;
+    alone = hull.Right <= box.Left - margin || hull.Left >= box.Right + margin ||
+            hull.Top <= box.Bottom - margin || hull.Bottom >= box.Top + margin;
+  });
+  return alone;
+}
+
 std::vector<IntPoint> FlatPaths::InnerPoints(const Piece& piece) const {
   const Bezier& curve = sources_[piece.source].curve;
   if (RunsStraight(curve, limits_.meet)) return {};
@@ -332,8 +350,10 @@ std::vector<IntPoint> FlatPaths::InnerPoints(const Piece& piece) const {
   const double bend = std::sqrt(std::max(Dot(bend1, bend1), Dot(bend2, bend2)));
   const double length = piece.to.parameter - piece.from.parameter;
   constexpr double kMost = 1000;
-  const int count =
-      static_cast<int>(std::min(kMost, std::ceil(length * std::sqrt(0.75 * bend / limits_.flat))));
+  const int count = StandsAlone(piece.source)
+                        ? 2
+                        : static_cast<int>(std::min(
+                              kMost, std::ceil(length * std::sqrt(0.75 * bend / limits_.flat))));
 
   std::vector<IntPoint> points;
   const TNodeSimple linear = (curve.control1 - curve.start) * 3, square = bend1 * 3;
@@ -487,7 +507,6 @@ class Tracer {
   void DropShortRuns();
   void TurnLikeSource();
   Joint Join(Run& before, Run& after) const;
-  void DropNodesOnLines(std::vector<CurveNode>& nodes, const std::vector<Joint>& joints) const;
 
   FlatPaths& paths_;
   std::vector<Run> runs_;
@@ -613,49 +632,6 @@ Bezier Tracer::PieceOf(const Run& run) const {
   return piece;
 }
 
-void DropEmptySegments(std::vector<CurveNode>& nodes);
-
-Boundary Tracer::Path() {
-  Boundary boundary;
-  if (runs_.empty()) return boundary;
-  if (runs_.size() == 1) {  // the loop of a segment that crosses itself, and a path has two nodes
-    const double middle = (runs_[0].from + runs_[0].to) / 2;
-    runs_.push_back({runs_[0].source, middle, runs_[0].to});
-    runs_[0].to = middle;
-  }
-  const std::size_t count = runs_.size();
-  std::vector<Joint> joints(count);
-  for (std::size_t i = 0; i < count; ++i)
-    joints[i] = Join(runs_[(i + count - 1) % count], runs_[i]);
-
-  std::vector<CurveNode> nodes(count);
-  for (std::size_t i = 0; i < count; ++i) {
-    const TNodeSimple point = joints[i].point;
-    nodes[i].position = nodes[i].in = nodes[i].out = point;
-    nodes[i].type = joints[i].type;
-  }
-  for (std::size_t i = 0; i < count; ++i) {
-    const Bezier piece = PieceOf(runs_[i]);
-    if (piece.line) continue;
-    CurveNode& start = nodes[i];
-    CurveNode& end = nodes[(i + 1) % count];
-    const auto along = [](TNodeSimple handle, TNodeSimple from, TNodeSimple to) {
-      return from == to ? handle : handle + (to - from);
-    };
-    start.segment = VGSegmentType::Curve;
-    start.out = along(piece.control1, piece.start, start.position);
-    end.in = along(piece.control2, piece.end, end.position);
-  }
-  DropNodesOnLines(nodes, joints);
-  DropEmptySegments(nodes);
-  if (nodes.size() < 2) return boundary;
-  boundary.path.nodes = std::move(nodes);
-  boundary.path.closed = true;
-  boundary.source = SourceOf(runs_[0]).path;
-  boundary.areaOnLeft = areaOnLeft_;
-  return boundary;
-}
-
 // Crossings that lie close together may have come to be one place.
 void DropEmptySegments(std::vector<CurveNode>& nodes) {
   for (std::size_t i = 0; i < nodes.size() && nodes.size() > 1;) {
@@ -671,23 +647,77 @@ void DropEmptySegments(std::vector<CurveNode>& nodes) {
   }
 }
 
-// Where two shapes were joined, one line may go on as the other.
-void Tracer::DropNodesOnLines(std::vector<CurveNode>& nodes,
-                              const std::vector<Joint>& joints) const {
-  constexpr double kStraight = 1e-5;  // mm
-  std::vector<CurveNode> kept;
-  const std::size_t count = nodes.size();
-  for (std::size_t i = 0; i < count; ++i) {
-    const CurveNode& before = kept.empty() ? nodes[count - 1] : kept.back();
-    const CurveNode& after = nodes[(i + 1) % count];
-    const bool onLine =
-        !joints[i].old && before.segment == VGSegmentType::Line &&
-        nodes[i].segment == VGSegmentType::Line &&
-        NearestTo(nodes[i].position, before.position, after.position).squaredDistance <
-            kStraight * kStraight;
-    if (!onLine) kept.push_back(nodes[i]);
+// Two segments that are parts of one line or of one cubic.
+std::optional<Bezier> AsOne(const Bezier& first, const Bezier& second) {
+  constexpr double kSame = 1e-5;  // mm
+  if (first.line != second.line) return std::nullopt;
+  if (first.line) {
+    const double beside = NearestTo(first.end, first.start, second.end).squaredDistance;
+    if (beside > kSame * kSame) return std::nullopt;
+    return StraightLine(first.start, second.end);
   }
-  if (kept.size() > 1) nodes = std::move(kept);
+  const double before = Distance(first.control2, first.end);
+  const double after = Distance(second.start, second.control1);
+  const double part = before / (before + after);
+  if (!(part > 0.001 && part < 0.999)) return std::nullopt;
+  const Bezier whole{first.start, first.start + (first.control1 - first.start) * (1 / part),
+                     second.end + (second.control2 - second.end) * (1 / (1 - part)), second.end};
+  const Bezier again = PartOf(whole, 0, part);
+  const bool same = Distance(again.control2, first.control2) < kSame &&
+                    Distance(again.end, first.end) < kSame &&
+                    Distance(PartOf(whole, part, 1).control1, second.control1) < kSame;
+  return same ? std::optional(whole) : std::nullopt;
+}
+
+// What was cut before fits together again without a node.
+void JoinParts(CurvePath& path, const std::vector<bool>& mayJoin) {
+  for (int i = path.SegmentCount() - 1; i >= 0 && path.nodes.size() > 2; --i) {
+    if (!mayJoin[i]) continue;
+    const int before = i > 0 ? i - 1 : path.SegmentCount() - 1;
+    const auto whole = AsOne(SegmentOf(path, before), SegmentOf(path, i));
+    if (!whole) continue;
+    if (!whole->line) {
+      path.nodes[before].out = whole->control1;
+      path.nodes[(i + 1) % path.nodes.size()].in = whole->control2;
+    }
+    path.nodes.erase(path.nodes.begin() + i);
+  }
+}
+
+Boundary Tracer::Path() {
+  Boundary boundary;
+  if (runs_.empty()) return boundary;
+  if (runs_.size() == 1) {  // the loop of a segment that crosses itself, and a path has two nodes
+    const double middle = (runs_[0].from + runs_[0].to) / 2;
+    runs_.push_back({runs_[0].source, middle, runs_[0].to});
+    runs_[0].to = middle;
+  }
+  const std::size_t count = runs_.size();
+  std::vector<CurveNode>& nodes = boundary.path.nodes;
+  std::vector<bool> mayJoin;
+  for (std::size_t i = 0; i < count; ++i) {
+    const Joint joint = Join(runs_[(i + count - 1) % count], runs_[i]);
+    nodes.push_back({joint.point, joint.point, joint.point, 0, joint.type});
+    mayJoin.push_back(!joint.old);
+  }
+  for (std::size_t i = 0; i < count; ++i) {
+    const Bezier piece = PieceOf(runs_[i]);
+    if (piece.line) continue;
+    CurveNode& start = nodes[i];
+    CurveNode& end = nodes[(i + 1) % count];
+    const auto along = [](TNodeSimple handle, TNodeSimple from, TNodeSimple to) {
+      return from == to ? handle : handle + (to - from);
+    };
+    start.segment = VGSegmentType::Curve;
+    start.out = along(piece.control1, piece.start, start.position);
+    end.in = along(piece.control2, piece.end, end.position);
+  }
+  boundary.path.closed = true;
+  boundary.source = SourceOf(runs_[0]).path;
+  boundary.areaOnLeft = areaOnLeft_;
+  JoinParts(boundary.path, mayJoin);
+  DropEmptySegments(nodes);
+  return boundary;
 }
 
 // It may find the same paths easier when they lie at another angle.

@@ -128,6 +128,12 @@ CurveData RandomShape(std::mt19937& random) {
       shape, {std::cos(turn), std::sin(turn), -std::sin(turn), std::cos(turn), upTo(30), upTo(30)});
 }
 
+std::size_t NodesOf(const CurveData& curve) {
+  std::size_t count = 0;
+  for (const CurvePath& path : curve.paths) count += path.nodes.size();
+  return count;
+}
+
 TEST(Areas, OfLettersAddUp) {
   std::mt19937 random(1);
   for (int run = 0; run < 300; ++run) {
@@ -138,9 +144,10 @@ TEST(Areas, OfLettersAddUp) {
     EXPECT_NEAR(ClipperArea::Of(rest), ClipperArea::Of(ClipperLib::ctDifference, a, b), kNear);
     EXPECT_NEAR(ClipperArea::Of(common), ClipperArea::Of(ClipperLib::ctIntersection, a, b), kNear);
     EXPECT_NEAR(ClipperArea::Of(all), ClipperArea::Of(ClipperLib::ctUnion, a, b), kNear);
-    // What was cut fits together again, without slits and specks.
+    // What was cut fits together again, without slits, specks and left over nodes.
     const CurveData again = Weld(rest, common);
     EXPECT_EQ(again.paths.size(), a.paths.size());
+    EXPECT_LE(NodesOf(again), NodesOf(a) + 2);
     EXPECT_NEAR(ClipperArea::Of(again), ClipperArea::Of(a), kNear);
     EXPECT_EQ(Weld(rest, b).paths.size(), all.paths.size());
   }

@@ -1,0 +1,92 @@
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "host/Areas.h"
+#include "host/Contours.h"
+#include "host/CurveEdit.h"
+#include "host/Outlines.h"
+
+namespace {
+
+CurveData Letter(const char* letter) { return TextOutline({letter, "DejaVu Serif", 200}); }
+
+CurveData Moved(const CurveData& curve, double x, double y) {
+  return Mapped(curve, {1, 0, 0, 1, x, y});
+}
+
+void TrimOneLetter(benchmark::State& state) {
+  const CurveData letter = Letter("R"), cutter = Moved(Letter("S"), 10, 5);
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(Trimmed(letter, std::vector<const CurveData*>{&cutter}));
+  }
+}
+BENCHMARK(TrimOneLetter)->Unit(benchmark::kMicrosecond);
+
+void ContourOneLetter(benchmark::State& state) {
+  const CurveData letter = Letter("R");
+  const auto corner = static_cast<VGCorner>(state.range(0));
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(ContoursOf(letter, VGSide::Outside, 5, corner));
+  }
+}
+BENCHMARK(ContourOneLetter)->DenseRange(0, 2)->Unit(benchmark::kMicrosecond);
+
+// In rows, each over its neighbours.
+void WeldLetters(benchmark::State& state) {
+  const CurveData letter = Letter("R");
+  std::vector<CurveData> letters;
+  for (int i = 0; i < state.range(0); ++i) {
+    letters.push_back(Moved(letter, i % 40 * 40, i / 40 * 40));
+  }
+  std::vector<const CurveData*> areas;
+  for (const CurveData& one : letters) areas.push_back(&one);
+  for (auto _ : state) benchmark::DoNotOptimize(Welded(areas));
+  state.SetComplexityN(state.range(0));
+}
+BENCHMARK(WeldLetters)->Arg(10)->Arg(100)->Arg(1000)->Complexity()->Unit(benchmark::kMillisecond);
+
+void ContourInSteps(benchmark::State& state) {
+  const CurveData letter = Letter("R");
+  const int steps = static_cast<int>(state.range(0));
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(ContoursOf(letter, VGSide::Outside, 1, VGCorner::Round, steps));
+  }
+  state.SetComplexityN(steps);
+}
+BENCHMARK(ContourInSteps)->Arg(1)->Arg(10)->Arg(100)->Complexity()->Unit(benchmark::kMillisecond);
+
+// Traced pictures have very many short edges.
+void ContourOfATrace(benchmark::State& state) {
+  const int count = static_cast<int>(state.range(0));
+  CurveData trace;
+  AddSubPath(trace, {});
+  for (int i = 0; i < count; ++i) {
+    const double angle = 6.2831853 * i / count,
+                 radius = 50 + 10 * std::sin(5 * angle) + i % 3 * 0.03;
+    AppendLine(trace, 0, {radius * std::cos(angle) - 50, radius * std::sin(angle)});
+  }
+  SetClosed(trace, 0, true);
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(ContoursOf(trace, VGSide::Inside, 5, VGCorner::Round));
+  }
+  state.SetComplexityN(count);
+}
+BENCHMARK(ContourOfATrace)
+    ->Arg(100)
+    ->Arg(1000)
+    ->Arg(10000)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+
+void OutlineOfText(benchmark::State& state) {
+  std::string text;
+  while (static_cast<int>(text.size()) < state.range(0)) text += "Hamburgefonstiv\r";
+  for (auto _ : state) benchmark::DoNotOptimize(TextOutline({text, "DejaVu Serif", 20}));
+  state.SetComplexityN(state.range(0));
+}
+BENCHMARK(OutlineOfText)->Arg(16)->Arg(1600)->Complexity()->Unit(benchmark::kMillisecond);
+
+}  // namespace
