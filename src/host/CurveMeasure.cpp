@@ -19,12 +19,6 @@ std::array<TNodeSimple, 4> PointsOf(const Bezier& segment) {
   return {segment.start, segment.control1, segment.control2, segment.end};
 }
 
-TRectDbl HullOf(const Bezier& segment) {
-  TRectDbl hull = MakeRect(segment.start, segment.end);
-  if (!segment.line) hull.Grow(MakeRect(segment.control1, segment.control2));
-  return hull;
-}
-
 struct Halves {
   Bezier first, second;
 };
@@ -142,6 +136,12 @@ void GrowByTurns(TRectDbl& box, const Bezier& cubic, double TNodeSimple::*axis) 
 }
 
 }  // namespace
+
+TRectDbl HullOf(const Bezier& segment) {
+  TRectDbl hull = MakeRect(segment.start, segment.end);
+  if (!segment.line) hull.Grow(MakeRect(segment.control1, segment.control2));
+  return hull;
+}
 
 TRectDbl BoxOf(const Bezier& segment) {
   TRectDbl box = MakeRect(segment.start, segment.end);

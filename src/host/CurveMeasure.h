@@ -10,7 +10,8 @@ double LengthOf(const Bezier& segment);
 double LengthOf(const CurvePath& path);
 double LengthOf(const CurveData& curve);
 
-TRectDbl BoxOf(const Bezier& segment);  // of the curve itself, not of its control points
+TRectDbl HullOf(const Bezier& segment);  // of its control points too: found sooner
+TRectDbl BoxOf(const Bezier& segment);   // of the curve itself, not of its control points
 TRectDbl BoxOf(const CurvePath& path);
 TRectDbl BoxOf(const CurveData& curve);
 
