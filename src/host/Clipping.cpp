@@ -299,9 +299,6 @@ Boundary Tracer::Path() {
   return boundary;
 }
 
-// It may find the same paths easier when they lie at another angle.
-struct ClipperGaveUp {};
-
 ClipperLib::Paths Execute(ClipperLib::ClipType operation, const ClipperLib::Paths& subject,
                           ClipperLib::PolyFillType fill, const ClipperLib::Paths& others = {},
                           ClipperLib::PolyFillType otherFill = ClipperLib::pftEvenOdd) {
@@ -309,7 +306,9 @@ ClipperLib::Paths Execute(ClipperLib::ClipType operation, const ClipperLib::Path
   const bool any = clipper.AddPaths(subject, ClipperLib::ptSubject, true);
   if (!clipper.AddPaths(others, ClipperLib::ptClip, true) && !any) return {};
   ClipperLib::Paths result;
-  if (!clipper.Execute(operation, result, fill, otherFill)) throw ClipperGaveUp();
+  if (!clipper.Execute(operation, result, fill, otherFill)) {
+    throw HostError("These shapes can't be combined.");
+  }
   return result;
 }
 
@@ -393,40 +392,29 @@ std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
   return neighbourhoods;
 }
 
-namespace {
-
-std::vector<Boundary> BoundariesAtSlant(std::span<const OwnedPath> paths, Cover cover,
-                                        double slant) {
-  FlatPaths flat(paths, cover, slant);
-  std::vector<Boundary> boundaries;
+std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {
+  if (paths.empty()) return {};
+  FlatPaths flat(paths, cover);
+  std::vector<std::pair<double, Boundary>> found;  // by where on the given paths they start
   std::vector<Run> runs;
   for (const ClipperLib::Path& ring : Covered(flat, paths, cover)) {
     if (ring.size() < 3 || IsSpeck(ring, flat)) continue;
     Tracer tracer(flat, ring);
-    std::ranges::copy(tracer.Runs(), std::back_inserter(runs));
     Boundary boundary = tracer.Path();
-    if (boundary.path.nodes.size() >= 2) boundaries.push_back(std::move(boundary));
+    if (boundary.path.nodes.size() < 2) continue;
+    const Run& first = tracer.Runs().front();
+    found.emplace_back(first.source + first.from, std::move(boundary));
+    std::ranges::copy(tracer.Runs(), std::back_inserter(runs));
   }
-  if ((cover == Cover::Difference || cover == Cover::Intersection) &&
-      IsFirstOwner(flat, paths, runs)) {
-    boundaries.clear();
+  std::vector<Boundary> boundaries;
+  const bool isCut = cover == Cover::Difference || cover == Cover::Intersection;
+  if (isCut && IsFirstOwner(flat, paths, runs)) {
     for (std::size_t i = 0; i < paths.size(); ++i) {
       if (paths[i].owner == 0) boundaries.push_back({*paths[i].path, static_cast<int>(i)});
     }
+    return boundaries;
   }
-  std::ranges::stable_sort(boundaries, {}, &Boundary::source);
+  std::ranges::sort(found, {}, &std::pair<double, Boundary>::first);
+  for (auto& [start, boundary] : found) boundaries.push_back(std::move(boundary));
   return boundaries;
-}
-
-}  // namespace
-
-std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {
-  if (paths.empty()) return {};
-  for (const double slant : {0.2345, 1.1, 1.9, 2.8}) {  // far from the angles that people draw
-    try {
-      return BoundariesAtSlant(paths, cover, slant);
-    } catch (const ClipperGaveUp&) {
-    }
-  }
-  throw HostError("These shapes can't be combined.");
 }

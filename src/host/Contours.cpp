@@ -14,7 +14,7 @@
 namespace {
 
 constexpr double kFit = 0.006;           // mm; what a new curve may stray
-constexpr double kMitreLimit = 10;       // sharper tips are cut off; in offsets
+constexpr double kLongestTip = 10;       // in offsets; sharper corners are cut off
 constexpr double kHairsbreadth = 0.002;  // mm; too small to be drawn
 
 TNodeSimple RightOf(TNodeSimple way) { return {way.Y, -way.X}; }
@@ -190,7 +190,7 @@ std::vector<Bezier> RoundCorner(TNodeSimple centre, TNodeSimple start, TNodeSimp
 std::vector<Bezier> GapFiller(TNodeSimple node, TNodeSimple end, TNodeSimple tip, TNodeSimple start,
                               double turn, VGCorner corner) {
   if (corner == VGCorner::Round) return RoundCorner(node, end, start, turn);
-  const bool tooSharp = !(Distance(node, tip) <= kMitreLimit * Distance(node, end));
+  const bool tooSharp = !(Distance(node, tip) <= kLongestTip * Distance(node, end));
   if (corner == VGCorner::Bevel || tooSharp) return {StraightLine(end, start)};
   return {StraightLine(end, tip), StraightLine(tip, start)};
 }

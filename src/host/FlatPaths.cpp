@@ -66,8 +66,8 @@ TRectDbl BoxOf(std::span<const OwnedPath> paths) {
 
 }  // namespace
 
-FlatPaths::FlatPaths(std::span<const OwnedPath> paths, Cover cover, double slant)
-    : limits_(BoxOf(paths), cover), grid_(BoxOf(paths), slant) {
+FlatPaths::FlatPaths(std::span<const OwnedPath> paths, Cover cover)
+    : limits_(BoxOf(paths), cover), grid_(BoxOf(paths)) {
   std::vector<TRectDbl> hulls;
   for (std::size_t path = 0; path < paths.size(); ++path) {
     const CurvePath& given = *paths[path].path;

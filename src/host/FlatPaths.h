@@ -34,11 +34,11 @@ struct Precision {
 // areas that meet along a level edge, and drawings are full of these.
 class Grid {
  public:
-  Grid(const TRectDbl& box, double slant) : origin_(box.Centre()) {
+  explicit Grid(const TRectDbl& box) : origin_(box.Centre()) {
     const double reach = std::max(std::hypot(box.Width(), box.Height()) / 2, 1e-6);
     constexpr double kRange = 1 << 29;  // the clipper is slower beyond twice this
     scale_ = std::exp2(std::min(std::floor(std::log2(kRange / reach)), 24.0));
-    across_ = {std::cos(slant) * scale_, std::sin(slant) * scale_};
+    across_ = {std::cos(kSlant) * scale_, std::sin(kSlant) * scale_};
   }
   ClipperLib::IntPoint At(TNodeSimple point) const {
     const TNodeSimple way = point - origin_;
@@ -55,6 +55,7 @@ class Grid {
   }
 
  private:
+  static constexpr double kSlant = 0.2345;  // radians; far from the angles that people draw
   TNodeSimple origin_;
   TNodeSimple across_;
   double scale_ = 1;
@@ -86,7 +87,7 @@ struct Chord {
 // share these points, so that the clipper sees them meet.
 class FlatPaths {
  public:
-  FlatPaths(std::span<const OwnedPath> paths, Cover cover, double slant);
+  FlatPaths(std::span<const OwnedPath> paths, Cover cover);
 
   const Precision& Limits() const { return limits_; }
   const Grid& Places() const { return grid_; }
