@@ -28,9 +28,10 @@ std::size_t EndOfRun(std::span<const TNodeSimple> points, std::size_t start, dou
     const TNodeSimple next = points[end + 1];
     if (LineDistanceSquared(a, b, next) > limit) break;
     const auto between = points.subspan(start + 1, end - start);
-    if (std::any_of(between.begin(), between.end(),
-                    [&](TNodeSimple point) { return LineDistanceSquared(a, next, point) > limit; }))
-      break;
+    const auto liesAside = [&](TNodeSimple point) {
+      return NearestTo(point, a, next).squaredDistance > limit;  // also the tip of a way and back
+    };
+    if (std::any_of(between.begin(), between.end(), liesAside)) break;
   }
   return end;
 }

@@ -127,6 +127,9 @@ TEST(Preparation, LeavesOutNodesOnStraightRuns) {
                                       {30, 10}, {30, 20},  {30, 30}};
   const std::vector<TNodeSimple> kept{{0, 0}, {30, 0.1}, {30, 20}, {30, 30}};
   EXPECT_EQ(SimplifyRuns(line, 0.5), kept);
+  const std::vector<TNodeSimple> thereAndBack{{0, 0}, {10, 0}, {20, 0}, {20, 0}, {10, 0}, {0, 0}};
+  const std::vector<TNodeSimple> tip{{0, 0}, {20, 0}, {10, 0}, {0, 0}};
+  EXPECT_EQ(SimplifyRuns(thereAndBack, 0.5), tip);
 }
 
 TEST(Preparation, GroupsByColourAndNestsOneLast) {
