@@ -24,127 +24,57 @@ std::vector<Cell> Ring(int number, Cell centre) {
   return cells;
 }
 
-TRectDbl Moved(const TNestRectInt& box, Cell centre) {
-  return {1.0 * centre.x + box.Left, 1.0 * centre.y + box.Top, 1.0 * centre.x + box.Right,
-          1.0 * centre.y + box.Bottom};
-}
+// The shape at one angle.
+struct DroppedShape {
+  TNestRectInt box;
+  Outline outline;
+  Footprint inside;
 
-class DropSearch {
- public:
-  DropSearch(const NestingJob& job, const TZelkShapes& selection, Layout& layout, int shape,
-             int sheet)
-      : job_(job), selection_(selection), layout_(layout), index_(shape), sheet_(sheet) {}
-
-  DropResult Near(Cell wanted);
-
- private:
-  bool IsInside(const TNestRectInt& box, Cell centre) const;
-  bool KeepsOthersOutside(const TNestAngleOneRect& angle, Cell centre) const;
-  bool CoversNothing() const;
-  void Place(int angle, Cell centre, bool again);
-
-  const TNShape& Shape() const { return *job_.NestShapes[index_]; }
-  const Grid& Cells() const { return layout_.Sheets[sheet_].m; }
-
-  const NestingJob& job_;
-  const TZelkShapes& selection_;
-  Layout& layout_;
-  int index_;
-  int sheet_;
+  bool FitsAt(const Grid& grid, Cell centre) const {
+    return centre.x + std::min(0, box.Left) >= 1 && centre.y + std::min(0, box.Bottom) >= 1 &&
+           centre.x + std::max(0, box.Right) < grid.Width() &&
+           centre.y + std::max(0, box.Top) < grid.Height() &&
+           !outline.FirstHit(grid, centre.x, centre.y) && grid.IsFree(inside, centre.x, centre.y);
+  }
 };
 
-DropResult DropSearch::Near(Cell wanted) {
-  DropResult result;
-  int rings = kRings;
-  for (std::size_t i = 0; i < Shape().AnglesSRR.size(); ++i) {
-    const TNestAngleOneRect& angle = Shape().AnglesSRR[i];
-    const Outline outline(TurnedNodes(Shape(), angle.Value));
-    bool hasHit = false;
-    Cell hit;  // from the centre
-    for (int ring = 0; ring < rings; ++ring) {
-      for (const Cell centre : Ring(ring, wanted)) {
-        if (!IsInside(angle.Rect, centre)) continue;
-        if (hasHit && Cells().Occupied(centre.x + hit.x, centre.y + hit.y)) continue;
-        const Outline::Item* item = outline.FirstHit(Cells(), centre.x, centre.y);
-        hasHit = item != nullptr;
-        if (hasHit) {
-          const Cell cell = item->At(centre.x, centre.y);
-          hit = {cell.x - centre.x, cell.y - centre.y};
-          continue;
-        }
-        if (!KeepsOthersOutside(angle, centre)) continue;
-        Place(static_cast<int>(i), centre, result.Found);
-        result = {true, std::hypot(centre.x - wanted.x, centre.y - wanted.y)};
-        rings = ring;  // the rest of this ring, then only nearer ones
-      }
-    }
-  }
-  if (!result.Found || CoversNothing()) return result;
-  layout_.Place[index_].placed = layout_.Place[index_].placedManually = false;
-  return {};
-}
-
-bool DropSearch::IsInside(const TNestRectInt& box, Cell centre) const {
-  const int right = Cells().Width() - 1, top = Cells().Height() - 1;
-  return centre.x >= 1 && centre.x <= right && centre.y >= 1 && centre.y <= top &&
-         centre.x + box.Left >= 1 && centre.x + box.Right <= right && centre.y + box.Bottom >= 1 &&
-         centre.y + box.Top <= top;
-}
-
-// The outline may be free and yet lie round another shape.
-bool DropSearch::KeepsOthersOutside(const TNestAngleOneRect& angle, Cell centre) const {
-  const TZelkOneShape& shape = selection_.Shape[index_];
-  const TRectDbl box = Moved(angle.Rect, centre);
-  for (int i = 0; i < static_cast<int>(layout_.Place.size()); ++i) {
-    const TNestPlacedShape& place = layout_.Place[i];
-    if (i == index_ || !place.placed || place.sheetNo != sheet_) continue;
-    const TNShape& other = *job_.NestShapes[i];
-    if (!RectsOverlap(box, Moved(other.AnglesSRR[place.AngC].Rect, {place.x, place.y}))) continue;
-    for (const CellPath& path : TurnedNodes(other, place.a)) {
-      const TNodeSimple start{1.0 * place.x + path.nodes[0].x - centre.x,
-                              1.0 * place.y + path.nodes[0].y - centre.y};
-      const TNodeSimple inDrawing =
-          RotatePoint({0, 0}, start, -(angle.Value + Shape().OptimalAngle));
-      if (shape.Curve.IsPointInsideCurve(shape.OriginalPointerPosition + inDrawing)) return false;
-    }
-  }
-  return true;
-}
-
-bool DropSearch::CoversNothing() const {
-  const TNestPlacedShape& place = layout_.Place[index_];
-  const Footprint inside = InsideOf(TurnedNodes(Shape(), Shape().AnglesSRR[place.AngC].Value));
-  for (const Footprint::Run& run : inside.columns)
-    for (int y = run.from; y <= run.to; ++y)
-      if (Cells().Occupied(place.x + run.line, place.y + y)) return false;
-  return true;
-}
-
-void DropSearch::Place(int angle, Cell centre, bool again) {
-  const TNestAngleOneRect& item = Shape().AnglesSRR[angle];
-  TNestPlacedShape& place = layout_.Place[index_];
-  const int bottom = centre.y + item.Rect.Bottom;
-  place = {.x = centre.x,
-           .y = centre.y,
-           .a = static_cast<float>(item.Value),
-           .AngC = angle,
-           .placed = true,
-           .placedManually = true,
-           .placedDistance = layout_.Sheets[sheet_].NP.Distance,
-           .sheetNo = sheet_,
-           .VeryMinY = again ? std::min(place.VeryMinY, bottom) : bottom,
-           .RealX = static_cast<float>(centre.x),
-           .RealY = static_cast<float>(centre.y)};
+DroppedShape ShapeAt(const TNShape& shape, const TNestAngleOneRect& angle) {
+  const std::vector<CellPath> nodes = TurnedNodes(shape, angle.Value);
+  return {angle.Rect, Outline(nodes), FootprintOf(nodes, angle.Rect, {}, {.shrink = true})};
 }
 
 }  // namespace
 
-DropResult DropShapeAt(const NestingJob& job, const TZelkShapes& selection, Layout& layout,
-                       int shape, int sheet, int x, int y) {
-  layout.Place[shape].placed = layout.Place[shape].placedManually = false;
+DropResult DropShapeAt(const NestingJob& job, Layout& layout, int index, int sheet, int x, int y) {
+  TNestPlacedShape& place = layout.Place[index];
+  place.placed = place.placedManually = false;
   const TBlockSingle& target = layout.Sheets[sheet];
   if (!target.EnableToPlace) return {};
-  if (target.m.IsEmpty()) RebuildSheet(job, layout, sheet, shape);
-  return DropSearch(job, selection, layout, shape, sheet)
-      .Near({std::clamp(x, 0, target.NP.Media_W - 1), std::clamp(y, 0, target.NP.Media_H - 1)});
+  if (target.m.IsEmpty()) RebuildSheet(job, layout, sheet, index);
+  const Cell wanted{std::clamp(x, 0, target.NP.Media_W - 1),
+                    std::clamp(y, 0, target.NP.Media_H - 1)};
+  const TNShape& shape = *job.NestShapes[index];
+  DropResult result;
+  int rings = kRings;  // only nearer places are of use than the one found
+  for (int angle = 0; angle < static_cast<int>(shape.AnglesSRR.size()) && rings > 0; ++angle) {
+    const DroppedShape turned = ShapeAt(shape, shape.AnglesSRR[angle]);
+    for (int ring = 0; ring < rings; ++ring) {
+      for (const Cell centre : Ring(ring, wanted)) {
+        if (!turned.FitsAt(target.m, centre)) continue;
+        place = {.x = centre.x,
+                 .y = centre.y,
+                 .a = static_cast<float>(shape.AnglesSRR[angle].Value),
+                 .AngC = angle,
+                 .placed = true,
+                 .placedManually = true,
+                 .placedDistance = target.NP.Distance,
+                 .sheetNo = sheet,
+                 .RealX = static_cast<float>(centre.x),
+                 .RealY = static_cast<float>(centre.y)};
+        result = {true, std::hypot(centre.x - wanted.x, centre.y - wanted.y)};
+        rings = ring;
+      }
+    }
+  }
+  return result;
 }

@@ -286,15 +286,6 @@ Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
   return MovedBack(raster.Area(rule.distance + 1), dx, dy);
 }
 
-Footprint InsideOf(std::span<const CellPath> paths) {
-  const TNestRectInt box = BoundsOf(paths);
-  const int dx = 1 - box.Left, dy = 1 - box.Bottom;
-  LocalRaster raster(box.Width() + 3, box.Height() + 3);
-  ToggleCrossings(Moved(paths, dx, dy), raster);
-  raster.FillBetweenToggles();
-  return MovedBack(raster.Area(1), dx, dy);
-}
-
 void DrawSheetLine(Grid& grid, Cell from, Cell to) {
   const auto pulled = [&](Cell end) {
     return Cell{std::max(1, std::min(end.x, grid.Width() - 2)),

@@ -48,6 +48,17 @@ void Grid::Occupy(const Footprint& area, int x, int y) {
               std::min(width_, x + run.to) + 1);
 }
 
+bool Grid::IsFree(const Footprint& area, int x, int y) const {
+  for (const Footprint::Run& run : area.rows) {
+    for (int from = run.from; from <= run.to; from += kBitsAtOnce) {
+      const int count = std::min(run.to + 1 - from, kBitsAtOnce);
+      const std::uint64_t bits = BitsFrom(rows_.data(), PlaceInRow(x + from, y + run.line));
+      if ((bits & ((std::uint64_t{1} << count) - 1)) != 0) return false;
+    }
+  }
+  return true;
+}
+
 void Grid::OccupyInColumn(int x, int from, int to) {
   const int end = to + 1;
   for (int strand = 0; strand < kRowStep; ++strand)

@@ -66,6 +66,7 @@ class Grid {
   void OccupyRun(int x, int from, int to);  // rows `from` to `to` of a column
   // Leaves the first column and row alone.
   void Occupy(const Footprint& area, int x, int y);
+  bool IsFree(const Footprint& area, int x, int y) const;
   void Invert();
 
   // For bits along a row: seen from column 0 of row 0, or from Row(y).

@@ -120,8 +120,7 @@ void NestingPicture::Drag(TNodeSimple mouse) {
   if (sheet != layout.Sheets.end()) {
     const TNodeSimple cell = mouse - TNodeSimple{sheet->BoundBox.Left, sheet->BoundBox.Bottom};
     const DropResult drop =
-        DropShapeAt(nesting_.job, nesting_.RunShapes, layout, shape,
-                    static_cast<int>(sheet - layout.Sheets.begin()),
+        DropShapeAt(nesting_.job, layout, shape, static_cast<int>(sheet - layout.Sheets.begin()),
                     static_cast<int>(Round(cell.X)), static_cast<int>(Round(cell.Y)));
     if (drop.Found)
       lastPlace_ = place;

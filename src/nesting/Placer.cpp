@@ -14,6 +14,7 @@
 struct Placer::Pose {
   Outline outline;
   Footprint footprint;
+  Footprint inside;
   FineOutline fine;
 };
 
@@ -46,9 +47,10 @@ const Placer::Pose& Placer::PoseOf(int index, int angle) const {
     const FootprintRule rule{
         .distance = job_.NestParams.Distance,
         .fillEnclosed = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1};
+    const TNestRectInt& box = shape.AnglesSRR[angle].Rect;
     lazy.pose = std::make_unique<Pose>(
-        Outline(nodes),
-        FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule),
+        Outline(nodes), FootprintOf(nodes, box, TurnedEdges(shape, nodes), rule),
+        FootprintOf(nodes, box, {}, {.fillEnclosed = rule.fillEnclosed, .shrink = true}),
         FineOutline(shape, turn));
   });
   return *lazy.pose;
@@ -114,27 +116,35 @@ bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) co
       CreateSheet(job_, job_.NestParams, layout);
     }
     if (!layout.Sheets[sheet].EnableToPlace) continue;
-    const SearchRule rule{.angleLimit = angleLimit,
-                          .startRow = sheet == start.sheet ? start.row : 1,
-                          .fromLeft = job_.NestParams.Origin_point,
-                          .alignPercent = std::max(0, job_.NestParams.Align_Left_Percent),
-                          .centreOnShape = job_.NestShapes[shape]->CenterIsOnShape};
-    const std::optional<Spot> spot =
-        FindLowestSpot(layout.Sheets[sheet].m, candidates_[shape], rule);
-    if (!spot) continue;
+    PlaceOnSheet(layout, shape, sheet,
+                 {.angleLimit = angleLimit,
+                  .startRow = sheet == start.sheet ? start.row : 1,
+                  .fromLeft = job_.NestParams.Origin_point,
+                  .alignPercent = std::max(0, job_.NestParams.Align_Left_Percent),
+                  .centreOnShape = job_.NestShapes[shape]->CenterIsOnShape});
+  }
+  if (!place.placed) return false;
+  cost = std::max(cost, place.sheetNo * job_.NestParams.Media_H + job_.TopOf(shape, place));
+  return true;
+}
+
+void Placer::PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule) const {
+  TNestPlacedShape& place = layout.Place[shape];
+  const Grid& grid = layout.Sheets[sheet].m;
+  while (const std::optional<Spot> spot = FindLowestSpot(grid, candidates_[shape], rule)) {
     place.x = spot->x;
     place.y = spot->y;
     place.AngC = spot->angle;
     place.a = static_cast<float>(candidates_[shape][spot->angle].Value);
-    place.placed = true;
     place.placedDistance = job_.NestParams.Distance;
     place.sheetNo = sheet;
     place.VeryMinY = spot->lowest;
+    SettleShape(layout, shape);
+    // The outline may be free and yet lie round another shape.
+    place.placed = grid.IsFree(PoseOf(shape, place.AngC).inside, place.x, place.y);
+    if (place.placed) return SlideToZeroDistance(layout, shape);
+    rule.without |= std::uint64_t{1} << spot->angle;
   }
-  if (!place.placed) return false;
-  SettleShape(layout, shape);
-  cost = std::max(cost, place.sheetNo * job_.NestParams.Media_H + job_.TopOf(shape, place));
-  return true;
 }
 
 void Placer::CommitShape(Layout& layout, int shape) const {
@@ -142,7 +152,7 @@ void Placer::CommitShape(Layout& layout, int shape) const {
   layout.Sheets[place.sheetNo].m.Occupy(PoseOf(shape, place.AngC).footprint, place.x, place.y);
 }
 
-// From the search's coarse steps to the final place.
+// From the search's coarse steps to the final cell.
 void Placer::SettleShape(Layout& layout, int shape) const {
   TNestPlacedShape& place = layout.Place[shape];
   const Grid& grid = layout.Sheets[place.sheetNo].m;
@@ -154,7 +164,6 @@ void Placer::SettleShape(Layout& layout, int shape) const {
   if (job_.NestParams.Align_Left_Percent <= 30) CompactDown(grid, outline, centre);
   place.x = centre.x;
   place.y = centre.y;
-  SlideToZeroDistance(layout, shape);
 }
 
 void Placer::SlideToZeroDistance(Layout& layout, int shape) const {

@@ -37,6 +37,7 @@ class Placer {
   const Pose& PoseOf(int shape, int angle) const;
   Start TwinStart(const Layout& layout, int shape) const;
   bool MayOpenSheet(const Layout& layout, int shape) const;
+  void PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule) const;
   void SettleShape(Layout& layout, int shape) const;
   void SlideToZeroDistance(Layout& layout, int shape) const;
   void SlideShape(Layout& layout, int shape, SlideDirection direction) const;

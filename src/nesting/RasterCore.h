@@ -90,9 +90,6 @@ struct FootprintRule {
 Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
                       std::span<const CellLine> links, const FootprintRule& rule);
 
-// The cells inside the closed paths, without any distance.
-Footprint InsideOf(std::span<const CellPath> paths);
-
 // A line two cells thick; its ends are pulled onto the sheet.
 void DrawSheetLine(Grid& grid, Cell from, Cell to);
 
@@ -109,6 +106,7 @@ struct SearchRule {
   bool fromLeft = true;  // tries columns from the left
   int alignPercent = 30;
   bool centreOnShape = false;
+  std::uint64_t without = 0;  // a bit for each angle that is not to be tried
 };
 
 struct Spot {

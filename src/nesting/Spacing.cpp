@@ -13,6 +13,8 @@ namespace {
 struct Body {
   int shape = 0;
   int sheet = 0;
+  const TZelkOneShape* source = nullptr;
+  double turn = 0;
   Sides outline;
   TNodeSimple centre;   // on the sheet
   TRectDbl room;        // for the centre
@@ -20,6 +22,13 @@ struct Body {
   bool isContainer = false;
   bool fixed = false;
   bool moved = true;
+
+  // Whether a point of the sheet lies where no other shape may be.
+  bool Covers(TNodeSimple point) const {
+    const TNodeSimple inDrawing =
+        source->OriginalPointerPosition + RotatePoint({}, point - centre, -turn);
+    return source->Curve.IsPointInsideCurve(inDrawing) != isContainer;
+  }
 };
 
 Sides OutlineOf(const TZelkOneShape& shape, double turn) {
@@ -72,7 +81,9 @@ std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& j
     body.isContainer = job.IsContainer(i);
     body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
     body.fixed = (place.placedManually && i != dropped) || body.isContainer;
-    body.outline = OutlineOf(selection.Shape[i], place.a + job.NestShapes[i]->OptimalAngle);
+    body.source = &selection.Shape[i];
+    body.turn = place.a + job.NestShapes[i]->OptimalAngle;
+    body.outline = OutlineOf(*body.source, body.turn);
     body.room = RoomFor(body.outline.Box(), layout.Sheets[place.sheetNo].NP);
     Move(body, {});
   }
@@ -106,39 +117,51 @@ std::vector<Pair> Neighbours(std::vector<Body>& bodies) {
   return pairs;
 }
 
-// The way from one outline to the other where they are nearest; none when it is as long as `reach`.
-std::optional<TNodeSimple> WayBetween(const Body& a, const Body& b, double reach) {
-  std::optional<TNodeSimple> way;
-  const auto measure = [&](TNodeSimple point, const Side& side, double direction) {
-    const NearestOnChord found = NearestTo(point, side.from, side.to);
+// Where two outlines are nearest: on the sheet, at a corner of `of`.
+struct Approach {
+  const Body* of;
+  TNodeSimple corner;
+  const Body* to;
+  TNodeSimple point;
+};
+
+// None when they are as far apart as `reach`.
+std::optional<Approach> NearestPoints(const Body& a, const Body& b, double reach) {
+  std::optional<Approach> nearest;
+  const auto measure = [&](const Body& of, TNodeSimple corner, const Body& to, const Side& side) {
+    const NearestOnChord found = NearestTo(corner, side.from, side.to);
     if (found.squaredDistance >= reach * reach) return;
     reach = std::sqrt(found.squaredDistance);
-    way = (Between(side.from, side.to, found.fraction) - point) * direction;
+    nearest = {&of, corner, &to, Between(side.from, side.to, found.fraction)};
   };
   const TNodeSimple apart = a.centre - b.centre;
   a.outline.LeastOfPairs(
       b.outline, reach,
       [&](const TRectDbl& mine, const TRectDbl& theirs) { return GapBetween(mine, theirs, apart); },
-      [&](const Side& side, const Side& theirs) {
-        const Side mine{side.from + apart, side.to + apart};
-        measure(mine.from, theirs, 1);
-        measure(mine.to, theirs, 1);
-        measure(theirs.from, mine, -1);
-        measure(theirs.to, mine, -1);
+      [&](const Side& sideOfA, const Side& sideOfB) {
+        const Side mine{sideOfA.from + a.centre, sideOfA.to + a.centre};
+        const Side theirs{sideOfB.from + b.centre, sideOfB.to + b.centre};
+        for (const TNodeSimple corner : {mine.from, mine.to}) measure(a, corner, b, theirs);
+        for (const TNodeSimple corner : {theirs.from, theirs.to}) measure(b, corner, a, mine);
         return reach;
       });
-  return way;
+  return nearest;
 }
 
 void PushApart(const Pair& pair) {
   constexpr double kSpare = 0.01;
   auto& [a, b, distance] = pair;
-  const std::optional<TNodeSimple> way = WayBetween(*a, *b, distance);
-  if (!way || *way == TNodeSimple{}) return;  // where outlines cross, nothing tells the direction
-  const TNodeSimple missing = *way * ((distance + kSpare) / Distance({}, *way) - 1);
+  const std::optional<Approach> nearest = NearestPoints(*a, *b, distance);
+  if (!nearest || nearest->corner == nearest->point) return;
+  // Where the outlines cross, the corner has to come out on the other side.
+  const double gap = Distance(nearest->corner, nearest->point);
+  const double signedGap = nearest->to->Covers(nearest->corner) ? -gap : gap;
+  TNodeSimple way =
+      (nearest->point - nearest->corner) * ((distance + kSpare - signedGap) / signedGap);
+  if (nearest->of == b) way = way * -1;
   const double share = a->fixed ? 1 : b->fixed ? 0 : 0.5;
-  Move(*a, missing * (share - 1));
-  Move(*b, missing * share);
+  Move(*a, way * (share - 1));
+  Move(*b, way * share);
 }
 
 }  // namespace

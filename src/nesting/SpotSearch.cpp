@@ -339,7 +339,7 @@ std::optional<Spot> FindLowestSpot(const Grid& grid, std::span<const Candidate> 
       if (sample == last) continue;
       last = sample;
     }
-    search.TryAngle(angle);
+    if (!(rule.without >> angle & 1)) search.TryAngle(angle);
   }
   return search.Best();
 }

@@ -85,12 +85,15 @@ TEST(Nesting, MovesApartWhatCameTooNear) {
   EXPECT_NEAR(place[1].RealX, 75, 0.02);
   EXPECT_EQ(place[2].RealX, 90);
   EXPECT_GE(place[2].RealY - place[1].RealY, 25);
+  put(1, 69.7f, 50.5f);  // on the first one
+  KeepDistance(nesting.RunShapes, nesting.job, nesting.layout);
+  EXPECT_NEAR(place[1].RealX, 75, 0.02);
 }
 
 TEST(Nesting, KeepsWhatTheUserFixed) {
   Nesting nesting = StartWith(Boxes({{40, 20}, {30, 30}, {30, 30}}), 200, 100);
   BeginDrag(nesting, 0, nesting.RunShapes.Shape[0].OriginalPointerPosition);
-  ASSERT_TRUE(DropShapeAt(nesting.job, nesting.RunShapes, nesting.layout, 0, 0, 100, 50).Found);
+  ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, 0, 0, 100, 50).Found);
   EndDrag(nesting, 0);
   EXPECT_EQ(nesting.layout.Sheets.size(), 2u);  // there is always a free one
   Apply(nesting);
@@ -111,7 +114,7 @@ TEST(Nesting, ForgetsWhereADragBegan) {
 TEST(Nesting, DropsShapesWhereTheyAreFree) {
   Nesting nesting = StartWith(Boxes({{40, 40}, {10, 10}, {60, 60}}), 200, 100);
   const auto drop = [&](int shape, int x, int y) {
-    return DropShapeAt(nesting.job, nesting.RunShapes, nesting.layout, shape, 0, x, y);
+    return DropShapeAt(nesting.job, nesting.layout, shape, 0, x, y);
   };
   for (const int shape : {0, 1, 2})
     BeginDrag(nesting, shape, nesting.RunShapes.Shape[shape].OriginalPointerPosition);
@@ -139,9 +142,12 @@ TEST(Nesting, FillsAContainer) {
   EXPECT_EQ(nesting.layout.Place[1].sheetNo, 0);
   EXPECT_EQ(nesting.layout.Place[2].sheetNo, 0);
   EXPECT_EQ(nesting.layout.Place[3].sheetNo, 1);
-  const TNestPlacedShape& inside = nesting.layout.Place[1];
+  TNestPlacedShape& inside = nesting.layout.Place[1];
   EXPECT_GE(inside.x - 10, 13 + 3);  // its left edge from the container's
   EXPECT_GE(inside.y - 10, 13 + 3);
+  inside.RealX = 13 + 2 + 10;
+  KeepDistance(nesting.RunShapes, nesting.job, nesting.layout);
+  EXPECT_NEAR(inside.RealX, 13 + 3 + 10, 0.02);
 }
 
 TEST(Nesting, PutsColoursOnSheetsOfTheirOwn) {
@@ -183,8 +189,7 @@ TEST(Nesting, BrowsesResults) {
   const TNestPlacedShape large = nesting.layout.Place[2];
   BeginDrag(nesting, 0, nesting.RunShapes.Shape[0].OriginalPointerPosition);
   // The sheet's cells were not kept, and yet the shape can't be dropped on the large one.
-  EXPECT_FALSE(
-      DropShapeAt(nesting.job, nesting.RunShapes, nesting.layout, 0, 0, large.x, large.y).Found);
+  EXPECT_FALSE(DropShapeAt(nesting.job, nesting.layout, 0, 0, large.x, large.y).Found);
   for (TOneNestingResult& result : results.Results) result.Enabled = false;
   EXPECT_EQ(NextResult(results, 1), std::nullopt);
 }

@@ -6,6 +6,7 @@
 #include "Letters.h"
 #include "PlainNesting.h"
 #include "base/Random.h"
+#include "nesting/Placer.h"
 #include "nesting/Preparation.h"
 #include "nesting/RunDriver.h"
 #include "nesting/Sheets.h"
@@ -135,6 +136,26 @@ TEST(Placement, FindsTheOrderThatThePlainSearchFinds) {
     NestRun(sample.job, groups, sample.layout, progress);
     ASSERT_EQ(plain.DifferenceFrom(sample.layout), "") << "sample " << seed;
   }
+}
+
+TEST(Placement, PutsNoShapeAroundAnother) {
+  NestingJob job;
+  job.NestParams = {.Media_W = 100, .Media_H = 100, .Rotate = 3};
+  job.ShapeOptions.resize(2);
+  for (const double size : {4, 60}) {
+    TZelkOneShape shape;
+    shape.Curve.AddPathRectangle({-size / 2, -size / 2}, {size / 2, size / 2});
+    job.NestShapes.push_back(
+        std::make_shared<TNShape>(PrepareShape(shape, job.NestParams, {}, ColorSource::kAuto)));
+  }
+  Layout layout;
+  layout.Place = {{.x = 30, .y = 30, .placed = true}, {}};
+  CreateSheet(job, job.NestParams, layout);
+  const Placer placer(job);
+  placer.CommitShape(layout, 0);
+  int cost = 0;
+  EXPECT_TRUE(placer.PlaceShape(layout, 1, Placer::kAllAngles, cost));
+  EXPECT_EQ(layout.Place[1].sheetNo, 1);
 }
 
 }  // namespace
