@@ -150,8 +150,9 @@ std::optional<Approach> NearestPoints(const Body& a, const Body& b, double reach
 
 void PushApart(const Pair& pair) {
   constexpr double kSpare = 0.01;
+  constexpr double kDoubt = 0.002;  // by which flattened outlines may lie too far inside
   auto& [a, b, distance] = pair;
-  const std::optional<Approach> nearest = NearestPoints(*a, *b, distance);
+  const std::optional<Approach> nearest = NearestPoints(*a, *b, distance + kDoubt);
   if (!nearest || nearest->corner == nearest->point) return;
   // Where the outlines cross, the corner has to come out on the other side.
   const double gap = Distance(nearest->corner, nearest->point);
