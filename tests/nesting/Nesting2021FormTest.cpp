@@ -24,7 +24,7 @@ Widget& Find(const char* name) {
 }
 
 void OpenLetters(ToolRun& run) {
-  run.Open(std::string(std::getenv("ZELK_EXAMPLES")) + "/letters-to-cut.svg");
+  run.Open(EXAMPLES "letters-to-cut.svg");
   run.Select("all");
 }
 
