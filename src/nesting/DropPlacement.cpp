@@ -38,8 +38,8 @@ struct DroppedShape {
   }
 };
 
-DroppedShape ShapeAt(const TNShape& shape, const TNestAngleOneRect& angle) {
-  const std::vector<CellPath> nodes = TurnedNodes(shape, angle.Value);
+DroppedShape ShapeAt(const NodeTurner& shape, const TNestAngleOneRect& angle) {
+  const std::vector<CellPath> nodes = shape.At(angle.Value);
   return {angle.Rect, Outline(nodes), FootprintOf(nodes, angle.Rect, {}, {.shrink = true})};
 }
 
@@ -54,10 +54,11 @@ DropResult DropShapeAt(const NestingJob& job, Layout& layout, int index, int she
   const Cell wanted{std::clamp(x, 0, target.NP.Media_W - 1),
                     std::clamp(y, 0, target.NP.Media_H - 1)};
   const TNShape& shape = *job.NestShapes[index];
+  const NodeTurner turner(shape);
   DropResult result;
   int rings = kRings;  // only nearer places are of use than the one found
   for (int angle = 0; angle < static_cast<int>(shape.AnglesSRR.size()) && rings > 0; ++angle) {
-    const DroppedShape turned = ShapeAt(shape, shape.AnglesSRR[angle]);
+    const DroppedShape turned = ShapeAt(turner, shape.AnglesSRR[angle]);
     for (int ring = 0; ring < rings; ++ring) {
       for (const Cell centre : Ring(ring, wanted)) {
         if (!turned.FitsAt(target.m, centre)) continue;

@@ -14,7 +14,6 @@
 struct Placer::Pose {
   Outline outline;
   Footprint footprint;
-  Footprint inside;
   FineOutline fine;
 };
 
@@ -30,8 +29,9 @@ Placer::Placer(const NestingJob& job)
       poses_(job.NestShapes.size()) {
   ForAll(static_cast<int>(job.NestShapes.size()), [&](int i) {
     const TNShape& shape = *job.NestShapes[i];
+    const NodeTurner turner(shape);
     for (const TNestAngleOneRect& angle : shape.AnglesSRR)
-      candidates_[i].push_back({angle.Value, angle.Rect, Outline(TurnedNodes(shape, angle.Value))});
+      candidates_[i].push_back({angle.Value, angle.Rect, Outline(turner.At(angle.Value))});
     poses_[i] = std::make_unique<LazyPose[]>(shape.AnglesSRR.size());
   });
 }
@@ -43,14 +43,13 @@ const Placer::Pose& Placer::PoseOf(int index, int angle) const {
   std::call_once(lazy.once, [&] {
     const TNShape& shape = *job_.NestShapes[index];
     const double turn = static_cast<float>(shape.AnglesSRR[angle].Value);
-    const std::vector<CellPath> nodes = TurnedNodes(shape, turn);
+    const std::vector<CellPath> nodes = NodeTurner(shape).At(turn);
     const FootprintRule rule{
         .distance = job_.NestParams.Distance,
         .fillEnclosed = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1};
-    const TNestRectInt& box = shape.AnglesSRR[angle].Rect;
     lazy.pose = std::make_unique<Pose>(
-        Outline(nodes), FootprintOf(nodes, box, TurnedEdges(shape, nodes), rule),
-        FootprintOf(nodes, box, {}, {.fillEnclosed = rule.fillEnclosed, .shrink = true}),
+        Outline(nodes),
+        FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule),
         FineOutline(shape, turn));
   });
   return *lazy.pose;
@@ -140,11 +139,31 @@ void Placer::PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule)
     place.sheetNo = sheet;
     place.VeryMinY = spot->lowest;
     SettleShape(layout, shape);
-    // The outline may be free and yet lie round another shape.
-    place.placed = grid.IsFree(PoseOf(shape, place.AngC).inside, place.x, place.y);
+    place.placed = !LiesAroundAnother(layout, shape);
     if (place.placed) return SlideToZeroDistance(layout, shape);
     rule.without |= std::uint64_t{1} << spot->angle;
   }
+}
+
+// Its outline is free then, too.
+bool Placer::LiesAroundAnother(const Layout& layout, int shape) const {
+  const TNestPlacedShape& place = layout.Place[shape];
+  const TNestRectInt& box = candidates_[shape][place.AngC].Rect;
+  const auto isInBox = [&](int other) {
+    const TNestPlacedShape& there = layout.Place[other];
+    if (other == shape || !there.placed || there.sheetNo != place.sheetNo) return false;
+    const TNestRectInt& inner = candidates_[other][there.AngC].Rect;
+    const int dx = there.x - place.x, dy = there.y - place.y;
+    return box.Left < dx + inner.Left && dx + inner.Right < box.Right &&
+           box.Bottom < dy + inner.Bottom && dy + inner.Top < box.Top;
+  };
+  bool mayLieAround = false;
+  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i) mayLieAround |= isInBox(i);
+  if (!mayLieAround) return false;
+  const std::vector<CellPath> nodes = NodeTurner(*job_.NestShapes[shape]).At(place.a);
+  const bool withHoles = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1;
+  return !layout.Sheets[place.sheetNo].m.IsFree(
+      FootprintOf(nodes, box, {}, {.fillEnclosed = withHoles, .shrink = true}), place.x, place.y);
 }
 
 void Placer::CommitShape(Layout& layout, int shape) const {

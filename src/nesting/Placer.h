@@ -38,6 +38,7 @@ class Placer {
   Start TwinStart(const Layout& layout, int shape) const;
   bool MayOpenSheet(const Layout& layout, int shape) const;
   void PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule) const;
+  bool LiesAroundAnother(const Layout& layout, int shape) const;
   void SettleShape(Layout& layout, int shape) const;
   void SlideToZeroDistance(Layout& layout, int shape) const;
   void SlideShape(Layout& layout, int shape, SlideDirection direction) const;

@@ -77,61 +77,12 @@ std::vector<TNodeSimple> LeftOf(const std::vector<TNodeSimple>& loop, double dis
   return contour;
 }
 
-// Turns the same nodes again and again. The quick way is to turn them in rectangular form; a value
-// that it can't round for sure is computed from the polar form, which decides.
-class NodeTurner {
- public:
-  explicit NodeTurner(const TNShape& shape) : shape_(shape) {
-    for (const TNestSbpOneRec& path : shape.Sbp)
-      for (const TNestNode node : path.Node)
-        points_.push_back(RotatePoint({0, 0}, {node.q, 0}, node.a));
-  }
+bool RoundsForSure(double value) { return std::abs(value - RoundCell(value)) < 0.5 - 1e-6; }
 
-  std::vector<CellPath> At(double angle) const {
-    const double cosine = std::cos(angle), sine = std::sin(angle);
-    std::vector<CellPath> turned;
-    turned.reserve(shape_.Sbp.size());
-    const TNodeSimple* point = points_.data();
-    for (const TNestSbpOneRec& path : shape_.Sbp) {
-      turned.push_back({{}, path.AttrClosed});
-      turned.back().nodes.reserve(path.Node.size());
-      for (const TNestNode node : path.Node) {
-        const auto [x, y] = *point++;
-        turned.back().nodes.push_back(
-            {RoundOr(x * cosine - y * sine, [&] { return node.q * std::cos(node.a + angle); }),
-             RoundOr(x * sine + y * cosine, [&] { return node.q * std::sin(node.a + angle); })});
-      }
-    }
-    return turned;
-  }
-
-  TNestRectInt BoundsAt(double angle) const {
-    const double cosine = std::cos(angle), sine = std::sin(angle);
-    double left = kNothing, right = -kNothing, bottom = kNothing, top = -kNothing;
-    for (const auto [x, y] : points_) {
-      const double turnedX = x * cosine - y * sine, turnedY = x * sine + y * cosine;
-      left = std::min(left, turnedX);
-      right = std::max(right, turnedX);
-      bottom = std::min(bottom, turnedY);
-      top = std::max(top, turnedY);
-    }
-    for (const double side : {left, right, bottom, top})
-      if (!RoundsForSure(side)) return BoundsOf(At(angle));
-    return {RoundCell(left), RoundCell(right), RoundCell(bottom), RoundCell(top)};
-  }
-
- private:
-  static bool RoundsForSure(double value) {
-    return std::abs(value - RoundCell(value)) < 0.5 - 1e-6;
-  }
-  template <class Exactly>
-  static int RoundOr(double quick, Exactly&& exactly) {
-    return RoundCell(RoundsForSure(quick) ? quick : exactly());
-  }
-
-  const TNShape& shape_;
-  std::vector<TNodeSimple> points_;
-};
+template <class Exactly>
+int RoundOr(double quick, Exactly&& exactly) {
+  return RoundCell(RoundsForSure(quick) ? quick : exactly());
+}
 
 // The turn after which the shape's box has its smallest side, and has it upright.
 double FlatAngle(const TNShape& shape) {
@@ -215,12 +166,49 @@ std::vector<TNodeSimple> SimplifyRuns(std::span<const TNodeSimple> points, doubl
   return kept;
 }
 
-TNestNode PolarNode(TNodeSimple point) {
-  return {static_cast<float>(Distance({}, point)), static_cast<float>(VectorAngle({}, point))};
+NodeTurner::NodeTurner(const TNShape& shape) : shape_(shape) {
+  for (const TNestSbpOneRec& path : shape.Sbp)
+    for (const TNestNode node : path.Node)
+      points_.push_back(RotatePoint({0, 0}, {node.q, 0}, node.a));
 }
 
-std::vector<CellPath> TurnedNodes(const TNShape& shape, double angle) {
-  return NodeTurner(shape).At(angle);
+// The quick way is to turn the nodes in rectangular form; a value that it can't round for sure is
+// computed from the polar form, which decides.
+std::vector<CellPath> NodeTurner::At(double angle) const {
+  const double cosine = std::cos(angle), sine = std::sin(angle);
+  std::vector<CellPath> turned;
+  turned.reserve(shape_.Sbp.size());
+  const TNodeSimple* point = points_.data();
+  for (const TNestSbpOneRec& path : shape_.Sbp) {
+    turned.push_back({{}, path.AttrClosed});
+    turned.back().nodes.reserve(path.Node.size());
+    for (const TNestNode node : path.Node) {
+      const auto [x, y] = *point++;
+      turned.back().nodes.push_back(
+          {RoundOr(x * cosine - y * sine, [&] { return node.q * std::cos(node.a + angle); }),
+           RoundOr(x * sine + y * cosine, [&] { return node.q * std::sin(node.a + angle); })});
+    }
+  }
+  return turned;
+}
+
+TNestRectInt NodeTurner::BoundsAt(double angle) const {
+  const double cosine = std::cos(angle), sine = std::sin(angle);
+  double left = kNothing, right = -kNothing, bottom = kNothing, top = -kNothing;
+  for (const auto [x, y] : points_) {
+    const double turnedX = x * cosine - y * sine, turnedY = x * sine + y * cosine;
+    left = std::min(left, turnedX);
+    right = std::max(right, turnedX);
+    bottom = std::min(bottom, turnedY);
+    top = std::max(top, turnedY);
+  }
+  for (const double side : {left, right, bottom, top})
+    if (!RoundsForSure(side)) return BoundsOf(At(angle));
+  return {RoundCell(left), RoundCell(right), RoundCell(bottom), RoundCell(top)};
+}
+
+TNestNode PolarNode(TNodeSimple point) {
+  return {static_cast<float>(Distance({}, point)), static_cast<float>(VectorAngle({}, point))};
 }
 
 std::vector<CellLine> TurnedEdges(const TNShape& shape, const std::vector<CellPath>& nodes) {
@@ -242,7 +230,7 @@ std::vector<std::vector<TNodeSimple>> ContourAt(double distance,
 }
 
 void BuildSubpathEdges(TNShape& shape) {
-  const std::vector<CellPath> paths = TurnedNodes(shape, 0);
+  const std::vector<CellPath> paths = NodeTurner(shape).At(0);
   std::vector<std::array<Cell, 4>> extremes;
   for (const CellPath& path : paths) extremes.push_back(ExtremeNodes(path.nodes));
   shape.Edge.clear();

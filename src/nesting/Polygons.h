@@ -13,8 +13,18 @@ std::vector<TNodeSimple> SimplifyRuns(std::span<const TNodeSimple> points, doubl
 
 TNestNode PolarNode(TNodeSimple point);
 
-// The shape's polygons in whole cells, turned by `angle`.
-std::vector<CellPath> TurnedNodes(const TNShape& shape, double angle);
+// Gives the shape's polygons in whole cells, at any angle.
+class NodeTurner {
+ public:
+  explicit NodeTurner(const TNShape& shape);
+  std::vector<CellPath> At(double angle) const;
+  TNestRectInt BoundsAt(double angle) const;
+
+ private:
+  const TNShape& shape_;
+  std::vector<TNodeSimple> points_;
+};
+
 std::vector<CellLine> TurnedEdges(const TNShape& shape, const std::vector<CellPath>& nodes);
 
 // The lines beside an outline at a distance, on both of its sides unless that is 0.

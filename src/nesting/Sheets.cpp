@@ -62,7 +62,7 @@ Cell Moved(Cell cell, const TNestPlacedShape& place) {
 Footprint FootprintAt(const NestingJob& job, int shape, const TNestPlacedShape& place,
                       bool shrink) {
   const TNShape& prepared = *job.NestShapes[shape];
-  const std::vector<CellPath> nodes = TurnedNodes(prepared, place.a);
+  const std::vector<CellPath> nodes = NodeTurner(prepared).At(place.a);
   return FootprintOf(nodes, prepared.AnglesSRR[place.AngC].Rect, TurnedEdges(prepared, nodes),
                      {.distance = place.placedDistance,
                       .fillEnclosed = !job.NestParams.PlaceInside_Enable && nodes.size() > 1 &&
@@ -76,7 +76,7 @@ void FreeInsideOnly(const NestingJob& job, int container, const TNestPlacedShape
   grid.Occupy(FootprintAt(job, container, place, true), place.x, place.y);
   grid.Invert();
   const TNShape& shape = *job.NestShapes[container];
-  for (const CellLine& line : TurnedEdges(shape, TurnedNodes(shape, place.a)))
+  for (const CellLine& line : TurnedEdges(shape, NodeTurner(shape).At(place.a)))
     DrawSheetLine(grid, Moved(line.from, place), Moved(line.to, place));
 }
 
@@ -137,7 +137,7 @@ struct FixedShape {
 
 FixedShape FixedShapeAt(const TNShape& shape, const TNestPlacedShape& place) {
   FixedShape fixed;
-  for (const CellPath& path : TurnedNodes(shape, place.a))
+  for (const CellPath& path : NodeTurner(shape).At(place.a))
     for (const Cell node : path.nodes) fixed.nodes.push_back(Moved(node, place));
   const TNestRectInt& box = shape.AnglesSRR[place.AngC].Rect;
   fixed.box = {1.0 * place.x + box.Left, 1.0 * place.y + box.Top, 1.0 * place.x + box.Right,
