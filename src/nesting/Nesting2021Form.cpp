@@ -331,8 +331,9 @@ void TNesting2021Fm::StartAgain() {
 
 void TNesting2021Fm::ShowOriginal() {
   if (!applied_ && !nesting_.FixedShapesMode()) return;
-  for (UserClick& options : nesting_.job.ShapeOptions) options.UseShapeAsContainer = false;
-  StartAgain();
+  applied_ = false;
+  ::ShowOriginal(nesting_);
+  ShowLayout();
 }
 
 bool TNesting2021Fm::Apply() {
