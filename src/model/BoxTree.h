@@ -1,4 +1,4 @@
-// Finds the boxes that overlap a given one without looking at all of them.
+// Finds the boxes that overlap a given one, and the nearest of two sets, without looking at all.
 //
 // The tree halves the boxes in the order in which they were given, so a visit reports them in that
 // order, and it is quick when neighbours in the list are neighbours in the plane, as the segments
