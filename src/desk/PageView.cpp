@@ -66,13 +66,15 @@ void PageView::ShowDrawing() {
   if (revision == revision_ && page.Id() == page_) return;
   const bool otherPage = page.Id() != page_;
   const auto changed = otherPage ? std::nullopt : desk::ChangedSince(revision_);
-  if (!changed || !changed->empty()) {
+  const bool shapesChanged = !changed || !changed->empty();
+  if (shapesChanged) {
     painter_.Show(desk::PaintingOrder(page), page.Box(), changed);
   }
   revision_ = revision;
   page_ = page.Id();
   ReadSelection();
   if (otherPage) ShowWholePage();
+  if (shapesChanged) KeepSelectionInSight();
   update();
   if (onDrawingShown) onDrawingShown();
 }
@@ -130,32 +132,41 @@ void PageView::ShowBox(const TRectDbl& box) {
 
 void PageView::ShowWholePage() {
   const InMillimetres unit;
-  ShowBox(ActiveDocument().ActivePage().Box());
-  fits_ = true;
+  fitted_ = ActiveDocument().ActivePage().Box();
+  ShowBox(*fitted_);
 }
 
 void PageView::ShowSelection() {
   if (selection_.box.IsEmpty()) return;
   ShowBox(selection_.box);
-  fits_ = false;
+  fitted_.reset();
+}
+
+// Tools may put their result beside the page.
+void PageView::KeepSelectionInSight() {
+  const QRectF view(QPointF(), PixelSize());
+  if (selection_.box.IsEmpty() || view.contains(place_.ToScreen(selection_.box.Centre()))) return;
+  fitted_ = ActiveDocument().ActivePage().Box();
+  fitted_->Grow(selection_.box);
+  ShowBox(*fitted_);
 }
 
 void PageView::ZoomBy(double factor) {
   const double scale = std::clamp(place_.scale * factor, kLeastScale, kMostScale);
   const QPointF middle(PixelSize().width() / 2.0, PixelSize().height() / 2.0);
-  fits_ = false;
+  fitted_.reset();
   SetPlace(scale, middle + (place_.origin - middle) * (scale / place_.scale));
 }
 
 void PageView::resizeEvent(QResizeEvent*) {
-  if (fits_ && page_ != kNoShape) ShowWholePage();
+  if (fitted_) ShowBox(*fitted_);
 }
 
 void PageView::wheelEvent(QWheelEvent* event) {
   const double factor = std::pow(1.2, event->angleDelta().y() / 120.0);
   const double scale = std::clamp(place_.scale * factor, kLeastScale, kMostScale);
   const QPointF mouse = Pixel(event->position());
-  fits_ = false;
+  fitted_.reset();
   SetPlace(scale, mouse + (place_.origin - mouse) * (scale / place_.scale));
   event->accept();
 }
@@ -212,7 +223,7 @@ void PageView::mouseMoveEvent(QMouseEvent* event) {
   if (onMouseMoved) onMouseMoved(place_.ToPage(pixel));
   if (gesture_.kind == Gesture::kNone) return;
   if (gesture_.kind == Gesture::kPan) {
-    fits_ = false;
+    fitted_.reset();
     SetPlace(place_.scale, place_.origin + (pixel - gesture_.now));
   }
   gesture_.now = pixel;

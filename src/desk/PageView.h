@@ -82,6 +82,7 @@ class PageView : public QWidget {
   void SetPlace(double scale, QPointF origin);
   void ShowBox(const TRectDbl& box);
   void ReadSelection();
+  void KeepSelectionInSight();
   void ReadColors();
 
   void Begin(Gesture::Kind kind, const QMouseEvent& event);
@@ -99,7 +100,7 @@ class PageView : public QWidget {
 
   PagePainter painter_;
   ScreenPlace place_;
-  bool fits_ = true;  // the whole page is shown, also after the window's size changed
+  std::optional<TRectDbl> fitted_;  // fills the view, also after its size changed
   std::uint64_t revision_ = 0;
   ShapeId page_ = kNoShape;
   SelectionLook selection_;

@@ -197,4 +197,11 @@ TEST_F(MainWindowTest, AsksBeforeChangesAreLost) {
   std::filesystem::remove(file);
 }
 
+TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
+  run.Select("left");
+  const double before = window->View().PixelsPerMillimetre();
+  run.Do([] { ActiveDocument().Selection().Move(0, -1000); });
+  run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), before / 5); });
+}
+
 }  // namespace
