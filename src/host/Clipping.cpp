@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "host/CurveEdit.h"
 #include "host/CurveMeasure.h"
 #include "host/FlatPaths.h"
 
@@ -363,6 +364,43 @@ bool IsFirstOwner(const FlatPaths& flat, std::span<const OwnedPath> paths,
   return true;
 }
 
+// A petal is one segment that comes back to its start. Paths have two nodes at least.
+void HalveLoop(CurvePath& path) {
+  if (path.nodes.size() != 1 || path.nodes[0].segment == VGSegmentType::Line) return;
+  CurveData loop;
+  loop.paths.push_back(std::move(path));
+  InsertNode(loop, 0, 0, 0.5);
+  path = std::move(loop.paths[0]);
+}
+
+// Of paths that may all change each other.
+std::vector<Boundary> BoundariesAmong(std::span<const OwnedPath> paths, Cover cover) {
+  FlatPaths flat(paths, cover);
+  std::vector<std::pair<double, Boundary>> found;  // by where on the given paths they start
+  std::vector<Run> runs;
+  for (const ClipperLib::Path& ring : Covered(flat, paths, cover)) {
+    if (ring.size() < 3 || IsSpeck(ring, flat)) continue;
+    Tracer tracer(flat, ring);
+    Boundary boundary = tracer.Path();
+    HalveLoop(boundary.path);
+    if (boundary.path.nodes.size() < 2) continue;
+    const Run& first = tracer.Runs().front();
+    found.emplace_back(first.source + first.from, std::move(boundary));
+    std::ranges::copy(tracer.Runs(), std::back_inserter(runs));
+  }
+  std::vector<Boundary> boundaries;
+  const bool isCut = cover == Cover::Difference || cover == Cover::Intersection;
+  if (isCut && IsFirstOwner(flat, paths, runs)) {
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+      if (paths[i].owner == 0) boundaries.push_back({*paths[i].path, static_cast<int>(i)});
+    }
+    return boundaries;
+  }
+  std::ranges::sort(found, {}, &std::pair<double, Boundary>::first);
+  for (auto& [start, boundary] : found) boundaries.push_back(std::move(boundary));
+  return boundaries;
+}
+
 }  // namespace
 
 std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
@@ -393,28 +431,14 @@ std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
 }
 
 std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {
-  if (paths.empty()) return {};
-  FlatPaths flat(paths, cover);
-  std::vector<std::pair<double, Boundary>> found;  // by where on the given paths they start
-  std::vector<Run> runs;
-  for (const ClipperLib::Path& ring : Covered(flat, paths, cover)) {
-    if (ring.size() < 3 || IsSpeck(ring, flat)) continue;
-    Tracer tracer(flat, ring);
-    Boundary boundary = tracer.Path();
-    if (boundary.path.nodes.size() < 2) continue;
-    const Run& first = tracer.Runs().front();
-    found.emplace_back(first.source + first.from, std::move(boundary));
-    std::ranges::copy(tracer.Runs(), std::back_inserter(runs));
-  }
   std::vector<Boundary> boundaries;
-  const bool isCut = cover == Cover::Difference || cover == Cover::Intersection;
-  if (isCut && IsFirstOwner(flat, paths, runs)) {
-    for (std::size_t i = 0; i < paths.size(); ++i) {
-      if (paths[i].owner == 0) boundaries.push_back({*paths[i].path, static_cast<int>(i)});
+  for (const std::vector<int>& near : Neighbourhoods(paths)) {
+    std::vector<OwnedPath> members;
+    for (const int path : near) members.push_back(paths[path]);
+    for (Boundary& boundary : BoundariesAmong(members, cover)) {
+      boundary.source = near[boundary.source];
+      boundaries.push_back(std::move(boundary));
     }
-    return boundaries;
   }
-  std::ranges::sort(found, {}, &std::pair<double, Boundary>::first);
-  for (auto& [start, boundary] : found) boundaries.push_back(std::move(boundary));
   return boundaries;
 }

@@ -315,16 +315,12 @@ CurveData AreaWithin(const std::vector<CurvePath>& rings, const std::vector<bool
     if (ring.nodes.size() > 1) paths.push_back({&ring, 0});
   }
   CurveData area;
-  for (const std::vector<int>& near : Neighbourhoods(paths)) {
-    std::vector<OwnedPath> members;
-    for (const int path : near) members.push_back(paths[path]);
-    for (Boundary& boundary : BoundariesOf(members, Cover::Positive)) {
-      if (IsGap(boundary.path, source, distance)) continue;
-      AppendPath(area, std::move(boundary.path));
-      const std::ptrdiff_t ring = members[boundary.source].path - rings.data();
-      if (turned[ring]) ReversePath(area, static_cast<int>(area.paths.size()) - 1);
-      FindSmoothNodes(area.paths.back());
-    }
+  for (Boundary& boundary : BoundariesOf(paths, Cover::Positive)) {
+    if (IsGap(boundary.path, source, distance)) continue;
+    AppendPath(area, std::move(boundary.path));
+    const std::ptrdiff_t ring = paths[boundary.source].path - rings.data();
+    if (turned[ring]) ReversePath(area, static_cast<int>(area.paths.size()) - 1);
+    FindSmoothNodes(area.paths.back());
   }
   return area;
 }
@@ -336,14 +332,10 @@ struct Edges {
     for (const CurvePath& path : area.paths) {
       if (path.closed && path.nodes.size() > 1) paths.push_back({&path, 0});
     }
-    for (const std::vector<int>& near : Neighbourhoods(paths)) {
-      std::vector<OwnedPath> members;
-      for (const int path : near) members.push_back(paths[path]);
-      for (const Boundary& edge : BoundariesOf(members, Cover::Union)) {
-        std::vector<Bezier> ring = SegmentsOf(edge.path);
-        rings.push_back(edge.areaOnLeft ? std::move(ring) : Turned(std::move(ring)));
-        turned.push_back(!edge.areaOnLeft);
-      }
+    for (const Boundary& edge : BoundariesOf(paths, Cover::Union)) {
+      std::vector<Bezier> ring = SegmentsOf(edge.path);
+      rings.push_back(edge.areaOnLeft ? std::move(ring) : Turned(std::move(ring)));
+      turned.push_back(!edge.areaOnLeft);
     }
   }
 

@@ -12,6 +12,7 @@ namespace {
 bool RunsStraight(const Bezier& curve, double tolerance) {
   if (curve.line) return true;
   const TNodeSimple way = curve.end - curve.start;
+  if (way == TNodeSimple{}) return false;  // a petal
   const auto isBetween = [&](TNodeSimple control) {
     const TNodeSimple arm = control - curve.start;
     const double along = Dot(arm, way), square = Dot(way, way);

@@ -52,6 +52,9 @@ TEST(Areas, AreCutExactly) {
        "M 0 -100 L 0 0 L -50 50"},
       {"lines survive a weld", Weld, "M 0 0 L 10 10", kSquare,
        "M 0 0 L 10 10 M 0 0 L 0 100 L 100 100 L 100 0 Z"},
+      {"a petal of one segment", Trim, "M 0 0 C 50 50 50 -50 0 0 C -50 50 -50 -50 0 0 Z",
+       "M 0 -50 L 0 50 L 50 50 L 50 -50 Z",
+       "M 0 0 C -25 25 -37.5 12.5 -37.5 0 C -37.5 -12.5 -25 -25 0 0 Z"},
       {"a loop in one segment", Trim, "M 0 0 C 100 100 -60 100 40 0 Z", kSquare, ""},
   };
   for (const auto& test : cases) {
