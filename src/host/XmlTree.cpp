@@ -77,7 +77,8 @@ class TreeReader {
   }
 
   void Open() {
-    if (open_.size() >= kDeepestNesting) throw HostError("The file is nested too deep to be opened.");
+    if (open_.size() >= kDeepestNesting)
+      throw HostError("The file is nested too deep to be opened.");
     const QXmlStreamAttributes attributes = xml_.attributes();
     for (const QXmlStreamAttribute& attribute : attributes) LearnPrefix(attribute);
 

@@ -258,8 +258,7 @@ TEST(NestingForm, NestsAColourLastBeforeAnythingWasNested) {
   DrawBoxes(run, {{40, 20}, {40, 20}});
   run.Do([] {
     const IVGShapeRange boxes = ActiveDocument().Selection();
-    for (int i = 1; i <= 2; ++i)
-      boxes.Shape(i).Fill().SetColor(IVGColor::Rgb(100 * i, 0, 0));
+    for (int i = 1; i <= 2; ++i) boxes.Shape(i).Fill().SetColor(IVGColor::Rgb(100 * i, 0, 0));
   });
   const TNodeSimple first = Boxes(run)["box2"].Centre();  // selected last, so nested first
   run.Tool(0);
