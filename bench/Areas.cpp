@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "host/Areas.h"
-#include "host/Contours.h"
-#include "host/CurveEdit.h"
-#include "host/Outlines.h"
+#include "curves/Areas.h"
+#include "curves/Contours.h"
+#include "curves/CurveEdit.h"
+#include "drawing/Outlines.h"
 
 namespace {
 

@@ -5,7 +5,9 @@
 #include <numeric>
 #include <random>
 
-#include "host/CurveEdit.h"
+#include "curves/CurveEdit.h"
+
+namespace cleanup {
 
 namespace {
 
@@ -43,3 +45,5 @@ BENCHMARK(ConnectLooseLines)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace
+
+}  // namespace cleanup

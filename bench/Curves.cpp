@@ -3,10 +3,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "host/Corners.h"
-#include "host/CurveMeasure.h"
+#include "curves/Corners.h"
+#include "curves/CurveMeasure.h"
+#include "drawing/Outlines.h"
 #include "host/IVGDocument.h"
-#include "host/Outlines.h"
 
 namespace {
 

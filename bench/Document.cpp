@@ -1,8 +1,8 @@
 // What a drawing of 1,000 to 100,000 shapes costs: it should feel the same.
 #include <benchmark/benchmark.h>
 
-#include "host/Desk.h"
-#include "host/HostTest.h"
+#include "drawing/binding/Desk.h"
+#include "drawing/binding/HostTest.h"
 #include "host/IVGDocument.h"
 
 namespace {

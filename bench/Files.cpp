@@ -1,7 +1,7 @@
 // Opening and saving drawings.
 #include <benchmark/benchmark.h>
 
-#include "host/Files.h"
+#include "drawing/files/Files.h"
 #include "host/IVGDocument.h"
 
 namespace {

@@ -3,10 +3,10 @@
 
 #include <cmath>
 
+#include "bridge/Selection.h"
+#include "bridge/WriteShapes.h"
 #include "desk/BesideWindows.h"
-#include "host/HostTest.h"
-#include "host/Selection.h"
-#include "host/WriteShapes.h"
+#include "drawing/binding/HostTest.h"
 #include "ui/Preview.h"
 
 namespace {

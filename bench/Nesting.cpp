@@ -15,9 +15,11 @@
 #include <numbers>
 
 #include "base/Paths.h"
-#include "host/HostTest.h"
-#include "host/Selection.h"
-#include "nesting/Nesting.h"
+#include "bridge/Selection.h"
+#include "drawing/binding/HostTest.h"
+#include "nesting/current/Nesting.h"
+
+namespace nesting {
 
 namespace {
 
@@ -163,3 +165,5 @@ const bool instancesRegistered = [] {
 }();
 
 }  // namespace
+
+}  // namespace nesting

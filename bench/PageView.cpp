@@ -9,8 +9,8 @@
 #include <QMouseEvent>
 #include <QWheelEvent>
 
+#include "bridge/DocumentJob.h"
 #include "desk/ToolRun.h"
-#include "host/DocumentJob.h"
 
 namespace {
 

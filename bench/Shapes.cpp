@@ -1,7 +1,7 @@
 // Changing a selection of 100,000 shapes, as one range and as one group.
 #include <benchmark/benchmark.h>
 
-#include "host/Drawing.h"
+#include "drawing/Drawing.h"
 #include "host/IVGDocument.h"
 
 namespace {

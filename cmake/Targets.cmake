@@ -22,3 +22,12 @@ function(zelk_objects name kind)
     set_target_properties(${name} PROPERTIES AUTOMOC ON AUTORCC ON)
   endif()
 endfunction()
+
+# The trades whose work other trades call: centre lines; circle fill and corner processing.
+set(zelk_services centerline_work effects_work)
+
+# Some thirty programs are linked after a change to the core. A quick linker is used where there is one.
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()

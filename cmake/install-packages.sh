@@ -1,12 +1,12 @@
 #!/bin/sh
-# Installs the Debian packages of packages.txt that are missing, and says so.
+# Installs what is missing of the named Debian packages, or of those in packages.txt, and says so.
 set -eu
 cd "$(dirname "$0")/.."
 
 command -v dpkg-query >/dev/null || exit 0  # not Debian: CMake tells what is missing
 
 missing=
-for package in $(cat packages.txt); do
+for package in ${*:-$(cat packages.txt)}; do
   status=$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null || true)
   [ "$status" = installed ] || missing="$missing $package"
 done

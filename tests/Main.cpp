@@ -1,7 +1,10 @@
 // Runs a folder's tests beside the windows that they drive.
 #include <gtest/gtest.h>
 
+#include "Examples.h"
 #include "desk/ToolRun.h"
+
+std::string Example(const std::string& file) { return EXAMPLES + file; }
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);

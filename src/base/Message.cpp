@@ -35,7 +35,7 @@ std::optional<std::string> AskSaveFile(const FileQuestion& question) {
   return ask ? ask(question) : std::nullopt;
 }
 
-std::optional<int> AskColour(int packed) {
-  const auto& ask = CurrentQuestioner().colour;
+std::optional<int> AskColor(int packed) {
+  const auto& ask = CurrentQuestioner().color;
   return ask ? ask(packed) : std::nullopt;
 }

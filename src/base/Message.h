@@ -30,7 +30,7 @@ inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, 
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal);
 std::vector<std::string> AskOpenFiles(const FileQuestion& question);  // empty when cancelled
 std::optional<std::string> AskSaveFile(const FileQuestion& question);
-std::optional<int> AskColour(int packed);  // red + 256 green + 65536 blue
+std::optional<int> AskColor(int packed);  // red + 256 green + 65536 blue
 
 // Who puts the questions: real boxes (installed by ui/), or the answers of a test or unattended
 // run.
@@ -39,6 +39,6 @@ struct Questioner {
   std::function<std::optional<std::string>(std::string_view, std::string_view)> text;
   std::function<std::vector<std::string>(const FileQuestion&)> openFiles;
   std::function<std::optional<std::string>(const FileQuestion&)> saveFile;
-  std::function<std::optional<int>(int)> colour;
+  std::function<std::optional<int>(int)> color;
 };
 Questioner& CurrentQuestioner();

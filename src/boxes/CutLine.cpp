@@ -1,5 +1,7 @@
 #include "boxes/CutLine.h"
 
+namespace boxes {
+
 void CutLine::LineTo(TNodeSimple to) {
   constexpr double kRoundingError = 1e-9;
   if (Distance(end_, to) < kRoundingError) return;
@@ -48,3 +50,5 @@ TZelkOnePath CutLine::Closed() {
   if (!path_.Segment.empty()) path_.Segment.back().EndNode = path_.Segment.front().StartNode;
   return std::move(path_);
 }
+
+}  // namespace boxes

@@ -6,6 +6,8 @@
 
 #include "model/ShapesClass.h"
 
+namespace boxes {
+
 // A round tool leaves inner corners round. It clears them by running on a little way: deeper into
 // the edge, or along it.
 enum class ToolRelief { kDown, kSide };
@@ -35,3 +37,5 @@ class CutLine {
   TZelkOnePath path_;
   TNodeSimple end_;
 };
+
+}  // namespace boxes

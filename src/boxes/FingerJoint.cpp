@@ -2,7 +2,9 @@
 
 #include "base/Message.h"
 #include "base/Rounding.h"
-#include "model/Colour.h"
+#include "model/Color.h"
+
+namespace boxes {
 
 namespace {
 
@@ -243,10 +245,10 @@ TZelkShapes BoxPattern::Draw() {
   TZelkShapes drawing;
   if (body_.raised > 0) {
     AddSlidingLid();
-    grooves_.ColorSet(-1, PackColour({0, 0, 1}), kHairline);
+    grooves_.ColorSet(-1, PackColor({0, 0, 1}), kHairline);
     drawing.AddShape(std::move(grooves_));
   }
-  parts_.ColorSet(-1, PackColour({255, 0, 0}), kHairline);
+  parts_.ColorSet(-1, PackColor({255, 0, 0}), kHairline);
   drawing.AddShape(std::move(parts_));
   return drawing;
 }
@@ -258,3 +260,5 @@ TZelkShapes GenerateBox(const FingerBox& box) {
   pattern.Check();
   return pattern.Draw();
 }
+
+}  // namespace boxes

@@ -3,6 +3,8 @@
 
 #include "boxes/CutLine.h"
 
+namespace boxes {
+
 struct FingerBox {
   double width = 100;  // of the floor
   double height = 100;
@@ -33,3 +35,5 @@ struct FingerBox {
 
 // Refuses a box that can't be made. The floor's lower left corner is (0, 0).
 TZelkShapes GenerateBox(const FingerBox& box);
+
+}  // namespace boxes

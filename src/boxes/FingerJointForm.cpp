@@ -1,8 +1,10 @@
 #include "boxes/FingerJoint.h"
-#include "host/HostState.h"
-#include "host/WriteShapes.h"
+#include "bridge/HostState.h"
+#include "bridge/WriteShapes.h"
 #include "ui/Form.h"
 #include "ui/Preview.h"
+
+namespace boxes {
 
 class TFingerJointFm : public TForm {
  public:
@@ -28,37 +30,37 @@ class TFingerJointFm : public TForm {
 
  private:
   void AddSize(Rows size) {
-    size.Number("SBWidth", "Width", &box_.width, {10, 10000});
-    size.Number("SBHeight", "Height", &box_.height, {10, 10000});
-    size.Number("SBDepth", "Depth", &box_.depth, {10, 10000});
+    size.Length("SBWidth", "Width", &box_.width, {10, 10000});
+    size.Length("SBHeight", "Height", &box_.height, {10, 10000});
+    size.Length("SBDepth", "Depth", &box_.depth, {10, 10000});
     size.Check("SBInnerSize", "Inner size", &box_.innerSize);
     size.Whole("SBHorizontalDevides", "Horizontal dividers", &box_.dividers, {0, 10});
-    size.Number("SBFingerWidth", "Finger width", &box_.fingerWidth, {0, 10000});
+    size.Length("SBFingerWidth", "Finger width", &box_.fingerWidth, {0, 10000});
   }
 
   void AddLid(Rows lid) {
     lid.Check("SBWithoutCover", "Without cover", &box_.withoutCover);
     lid.Check("SBSlidingLid", "Sliding lid", &box_.slidingLid);
-    lid.Number("SBSlidingLidGrooveSize", "Groove size", &box_.grooveSize, {0.1, 10000});
+    lid.Length("SBSlidingLidGrooveSize", "Groove size", &box_.grooveSize, {0.1, 10000});
     lid.Check("SBSlidingLidHole", "Hole in lid", &box_.lidHole);
-    lid.Number("SBSlidingLidHoleSize", "Hole size", &box_.holeSize, {0.1, 10000});
+    lid.Length("SBSlidingLidHoleSize", "Hole size", &box_.holeSize, {0.1, 10000});
   }
 
   void AddOptions(Rows options) {
-    options.Number("FMaterialThickness", "Material thickness", &box_.thickness, {0, 10000});
+    options.Length("FMaterialThickness", "Material thickness", &box_.thickness, {0, 10000});
     auto* tool =
         options.Check("FCompansate", "Compensate CNC tool diameter", &box_.compensatesTool);
-    options.Number("FCompensateToolD", "Tool diameter", &box_.toolDiameter, {0, 100});
+    options.Length("FCompensateToolD", "Tool diameter", &box_.toolDiameter, {0, 100});
     options.Choice("FCompensateDirection", "Direction", {"Down", "Side"}, &box_.relief);
     auto* kerf = options.Check("FCompensateLaser", "Kerf compensation", &box_.compensatesKerf);
     auto* halfKerf =
-        options.Number("FCompensateLaserToolD", "Kerf width/2", &box_.halfKerf, {0, 2});
+        options.Length("FCompensateLaserToolD", "Kerf width/2", &box_.halfKerf, {0, 2});
     options.Check("FLockAdd", "Add lock", &box_.locks);
-    options.Number("FLockSize", "Lock size", &box_.lockSize, {0, 2, 0.1});
+    options.Length("FLockSize", "Lock size", &box_.lockSize, {0, 2, 0.1});
     auto* overcut = options.Check("fOvercutEnable", "Overcut corners (without CNC compensation)",
                                   &box_.overcuts);
     auto* overcutSize =
-        options.Number("fOvercutSize", "Overcut size", &box_.overcutSize, {0, 2, 0.1});
+        options.Length("fOvercutSize", "Overcut size", &box_.overcutSize, {0, 2, 0.1});
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2)->Extra({halfKerf}, 1);
     EnableWhen({kerf, halfKerf, overcut, overcutSize}, tool, false);
   }
@@ -76,3 +78,5 @@ class TFingerJointFm : public TForm {
 };
 
 void StartFingerJointBox(int) { TFingerJointFm().Run(); }
+
+}  // namespace boxes

@@ -5,9 +5,11 @@
 #include <set>
 #include <utility>
 
-#include "host/CurveEdit.h"
-#include "host/DocumentJob.h"
-#include "host/Selection.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
+#include "curves/CurveEdit.h"
+
+namespace cleanup {
 
 namespace {
 
@@ -159,3 +161,5 @@ void ConnectOpenPaths(double tolerance, Progress& progress) {
     shape.Delete();
   }
 }
+
+}  // namespace cleanup

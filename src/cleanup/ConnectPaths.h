@@ -2,7 +2,9 @@
 #pragma once
 
 #include "base/Progress.h"
-#include "host/CurveData.h"
+#include "curves/CurveData.h"
+
+namespace cleanup {
 
 // Ends meet when they lie nearer to each other than the tolerance, which is above 0. A path whose
 // own ends meet is closed.
@@ -10,3 +12,5 @@ CurveData ConnectedPaths(const CurveData& curve, double tolerance, Progress& pro
 
 // Within each selected curve, which gives way to a new one. In an undo step of its own.
 void ConnectOpenPaths(double tolerance, Progress& progress);
+
+}  // namespace cleanup

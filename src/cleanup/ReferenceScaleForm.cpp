@@ -1,7 +1,9 @@
 // Scales a drawing by one length in it that is known.
-#include "host/HostState.h"
+#include "bridge/HostState.h"
 #include "host/IVGDocument.h"
 #include "ui/Form.h"
+
+namespace cleanup {
 
 class TRefScaleFm : public TForm {
  public:
@@ -9,7 +11,7 @@ class TRefScaleFm : public TForm {
     auto options = Group("Options");
     AddLength(options, "OVal", "Original size", &drawn_, "OUnits");
     AddLength(options, "NVal", "New size", &real_, "NUnits");
-    RScale = options.Plain("RScale", "Scale, %", 0);
+    RScale = options.Number("RScale", "Scale, %", 0);
     RScale->setEnabled(false);
     RScale->setButtonSymbols(QAbstractSpinBox::NoButtons);
     Action("Button1", "Apply", [this] { Apply(); });
@@ -21,7 +23,7 @@ class TRefScaleFm : public TForm {
   static void AddLength(Rows& rows, const char* name, const char* caption, double* length,
                         const char* units) {
     auto row = rows.Row();
-    auto* edit = row.Number(name, caption, length, {0, 1000000});
+    auto* edit = row.Length(name, caption, length, {0, 1000000});
     row.Add(units, {}, new UnitList({"mm", "inch", "cm"}, 2))->For(edit);
   }
 
@@ -36,3 +38,5 @@ class TRefScaleFm : public TForm {
 };
 
 void StartReferenceScale(int) { OpenSingle<TRefScaleFm>(); }
+
+}  // namespace cleanup

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
-#include "host/DocumentJob.h"
-#include "host/HostState.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+
+namespace cleanup {
 
 namespace {
 
@@ -58,3 +60,5 @@ void SetSelectionSize(const SizeRule& rule, Sides sides, VGReferencePoint fixed)
   for (int i = 0; i < shapes.Count(); ++i)
     shapes.Shape(i + 1).SetSize(changed[i].width, changed[i].height);
 }
+
+}  // namespace cleanup

@@ -5,6 +5,8 @@
 
 #include "host/VGTypes.h"
 
+namespace cleanup {
+
 enum class SizeSource { kLargest, kSmallest, kGiven, kOwn };
 enum class Sides { kWidth = 1, kHeight, kBoth };
 
@@ -25,3 +27,5 @@ std::vector<ShapeSize> NewSizes(const std::vector<ShapeSize>& sizes, const SizeR
 
 // In an undo step of its own. `fixed` is the point of each shape that stays in place.
 void SetSelectionSize(const SizeRule& rule, Sides sides, VGReferencePoint fixed);
+
+}  // namespace cleanup

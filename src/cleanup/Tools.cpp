@@ -1,8 +1,12 @@
 #include "shell/Tools.h"
 
-void StartConnectOpenPaths(int subIndex);  // ConnectOpenedPaths2014Form.cpp
-void StartSetSizePanel(int subIndex);      // SetSize2014Form.cpp
+namespace cleanup {
+
+void StartConnectOpenPaths(int subIndex);  // ConnectPathsForm.cpp
+void StartSetSizePanel(int subIndex);      // SetSizeForm.cpp
 void StartReferenceScale(int subIndex);    // ReferenceScaleForm.cpp
 
 static const ToolList tools{
     {17, StartConnectOpenPaths}, {41, StartSetSizePanel}, {48, StartReferenceScale}};
+
+}  // namespace cleanup

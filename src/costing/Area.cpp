@@ -3,6 +3,8 @@
 #include "base/Rounding.h"
 #include "costing/NetArea.h"
 
+namespace costing {
+
 AreaValues CalculateAreas(TZelkShapes shapes) {
   const ClosedPaths paths = MeasureClosedPaths(shapes);
   const TRectDbl box = shapes.BoundBox();
@@ -18,3 +20,5 @@ AreaValues ConvertAreas(AreaValues values, const LengthUnit& unit) {
   }
   return values;
 }
+
+}  // namespace costing

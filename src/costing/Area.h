@@ -6,9 +6,13 @@
 #include "base/Units.h"
 #include "model/ShapesClass.h"
 
+namespace costing {
+
 inline constexpr std::array AreaRowCaptions{"Object area", "Outer area",  "Inner area",
                                             "Bound box",   "Bitmap area", "Perimeter"};
 using AreaValues = std::array<double, AreaRowCaptions.size()>;
 
 AreaValues CalculateAreas(TZelkShapes shapes);                       // in millimetres
 AreaValues ConvertAreas(AreaValues values, const LengthUnit& unit);  // to three decimals
+
+}  // namespace costing

@@ -2,6 +2,8 @@
 
 #include "model/ParityRaster.h"
 
+namespace costing {
+
 ClosedPaths MeasureClosedPaths(TZelkShapes& shapes) {
   ClosedPaths sum;
   shapes.ApproximateShapes();
@@ -26,3 +28,5 @@ double CalculateShapeArea(const TZelkOneShape& shape, bool bitmapMode) {
   const ClosedPaths paths = MeasureClosedPaths(alone);
   return paths.outer - paths.inner;
 }
+
+}  // namespace costing

@@ -3,6 +3,8 @@
 
 #include "model/ShapesClass.h"
 
+namespace costing {
+
 struct ClosedPaths {
   double outer = 0;   // area of the outer contours
   double inner = 0;   // area of the holes
@@ -14,3 +16,5 @@ ClosedPaths MeasureClosedPaths(TZelkShapes& shapes);  // flattens them
 double CalculateBitmapArea(const TZelkShapes& shapes, int cells = 1000);
 
 double CalculateShapeArea(const TZelkOneShape& shape, bool bitmapMode = false);
+
+}  // namespace costing

@@ -1,5 +1,7 @@
 #include "costing/Perimeter.h"
 
+namespace costing {
+
 PathTotal AddUpPaths(const TZelkShapes& shapes) {
   PathTotal total;
   for (const TZelkOneShape& shape : shapes.Shape) {
@@ -8,3 +10,5 @@ PathTotal AddUpPaths(const TZelkShapes& shapes) {
   }
   return total;
 }
+
+}  // namespace costing

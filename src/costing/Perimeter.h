@@ -3,8 +3,12 @@
 
 #include "model/ShapesClass.h"
 
+namespace costing {
+
 struct PathTotal {
   double length = 0;  // millimetres, as the drawing measures them
   int count = 0;
 };
 PathTotal AddUpPaths(const TZelkShapes& shapes);
+
+}  // namespace costing

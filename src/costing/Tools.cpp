@@ -1,6 +1,10 @@
 #include "shell/Tools.h"
 
-void StartPerimeter(int subIndex);  // Perimeter2014Form.cpp
-void StartArea(int subIndex);       // Area2014Form.cpp
+namespace costing {
+
+void StartPerimeter(int subIndex);  // PerimeterForm.cpp
+void StartArea(int subIndex);       // AreaForm.cpp
 
 static const ToolList tools{{2, StartPerimeter}, {3, StartArea}};
+
+}  // namespace costing

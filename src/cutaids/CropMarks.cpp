@@ -8,8 +8,10 @@
 
 #include "base/Clock.h"
 #include "base/Message.h"
-#include "host/DocumentJob.h"
-#include "host/WriteShapes.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/WriteShapes.h"
+
+namespace cutaids {
 
 namespace {
 
@@ -294,3 +296,5 @@ void MarkSelection(const CropMarkSettings& settings, bool eachShape) {
   }
   for (const IVGShape& shape : selection) AddCropMarks(shape.Box(), settings);
 }
+
+}  // namespace cutaids

@@ -7,6 +7,8 @@
 #include "host/IVGShape.h"
 #include "model/ShapesClass.h"
 
+namespace cutaids {
+
 // In the order in which users choose them.
 enum class CropMethod {
   kStandard,
@@ -54,3 +56,5 @@ IVGShape AddCropMarks(const TRectDbl& work, const CropMarkSettings& settings,
 
 // Round the selection, or round each selected shape, in an undo step of its own.
 void MarkSelection(const CropMarkSettings& settings, bool eachShape);
+
+}  // namespace cutaids

@@ -1,7 +1,9 @@
 #include "cutaids/Grid.h"
 
-#include "host/DocumentJob.h"
-#include "host/WriteShapes.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/WriteShapes.h"
+
+namespace cutaids {
 
 void AddLines(TZelkOneCurve& curve, TNodeSimple start, TNodeSimple end, TNodeSimple step,
               int count) {
@@ -31,3 +33,5 @@ void CreateGrid(const CellGrid& grid) {
   const DocumentJob job;
   DrawGrid(grid);
 }
+
+}  // namespace cutaids

@@ -4,6 +4,8 @@
 #include "host/IVGShape.h"
 #include "model/ShapesClass.h"
 
+namespace cutaids {
+
 struct CellGrid {
   double cellWidth = 50;
   double cellHeight = 50;
@@ -20,3 +22,5 @@ void AddLines(TZelkOneCurve& curve, TNodeSimple start, TNodeSimple end, TNodeSim
 
 IVGShape DrawGrid(const CellGrid& grid);  // red and as thin as cutters expect it
 void CreateGrid(const CellGrid& grid);    // in an undo step of its own
+
+}  // namespace cutaids

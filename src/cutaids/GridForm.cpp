@@ -1,15 +1,17 @@
+#include "bridge/HostState.h"
 #include "cutaids/Grid.h"
-#include "host/HostState.h"
 #include "ui/Form.h"
+
+namespace cutaids {
 
 class TGridFm : public TForm {
  public:
   TGridFm() : TForm("Create grid", {.saveOn = SaveOn::kOk}) {
-    Number("GW", "Cell width", &grid_.cellWidth, {1, 10000});
-    Number("GH", "Cell height", &grid_.cellHeight, {1, 10000});
+    Length("GW", "Cell width", &grid_.cellWidth, {1, 10000});
+    Length("GH", "Cell height", &grid_.cellHeight, {1, 10000});
     Whole("GC", "Column count", &grid_.columns, {1, 10000});
     Whole("GR", "Row count", &grid_.rows, {1, 10000});
-    Number("GOverCut", "Overcut size", &grid_.overcut, {0, 1000});
+    Length("GOverCut", "Overcut size", &grid_.overcut, {0, 1000});
     Units("egUnits", {"mm", "M", "inch", "cm"}, 2);
     Buttons(OK, Cancel);
   }
@@ -26,3 +28,5 @@ class TGridFm : public TForm {
 void StartCreateGrid(int) {
   if (RequireDocument()) TGridFm().Run();
 }
+
+}  // namespace cutaids

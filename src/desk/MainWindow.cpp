@@ -10,11 +10,11 @@
 
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "bridge/DocumentJob.h"
 #include "desk/Icons.h"
 #include "desk/InMillimetres.h"
 #include "desk/PlugIn.h"
-#include "host/Desk.h"
-#include "host/DocumentJob.h"
+#include "drawing/binding/Desk.h"
 #include "ui/Form.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"

@@ -6,7 +6,7 @@
 #include "base/Utf8.h"
 #include "desk/BesideWindows.h"
 #include "desk/ToolRun.h"
-#include "model/Colour.h"
+#include "model/Color.h"
 #include "ui/Text.h"
 
 namespace fs = std::filesystem;
@@ -48,10 +48,10 @@ std::string_view KindName(MessageKind kind) {
   return "";
 }
 
-std::optional<int> ReadColour(std::string_view text) {
-  const QColor colour(FromUtf8(text));
-  if (!colour.isValid()) return std::nullopt;
-  return PackColour({colour.red(), colour.green(), colour.blue()});
+std::optional<int> ReadColor(std::string_view text) {
+  const QColor color(FromUtf8(text));
+  if (!color.isValid()) return std::nullopt;
+  return PackColor({color.red(), color.green(), color.blue()});
 }
 
 // Thrown inside the tool that asks, it would look like a fault of that tool.
@@ -73,7 +73,7 @@ MessageRecorder::MessageRecorder(std::function<void(const std::string&)> onMessa
         const auto files = AnswerFiles("save", question);
         return files.empty() ? std::nullopt : std::optional(files.front());
       },
-      .colour = [this](int present) { return AnswerColour(present); },
+      .color = [this](int present) { return AnswerColor(present); },
   };
 }
 
@@ -135,12 +135,12 @@ std::vector<std::string> MessageRecorder::AnswerFiles(std::string_view verb,
   return files;
 }
 
-std::optional<int> MessageRecorder::AnswerColour(int present) {
+std::optional<int> MessageRecorder::AnswerColor(int present) {
   Tell("colour");
   const std::string answer = NextAnswer().value_or("OK");
   if (answer == "Cancel") return std::nullopt;
   if (answer == "OK") return present;
-  const std::optional<int> colour = ReadColour(answer);
-  if (!colour) Misfit(answer, "colour");
-  return colour;
+  const std::optional<int> color = ReadColor(answer);
+  if (!color) Misfit(answer, "colour");
+  return color;
 }

@@ -28,7 +28,7 @@ class MessageRecorder {
   Answer AnswerMessage(MessageKind kind, std::string_view text, Buttons buttons);
   std::optional<std::string> AnswerText(std::string_view prompt, std::string_view proposal);
   std::vector<std::string> AnswerFiles(std::string_view verb, const FileQuestion& question);
-  std::optional<int> AnswerColour(int present);
+  std::optional<int> AnswerColor(int present);
 
   std::function<void(const std::string&)> onMessage_;
   Questioner former_;

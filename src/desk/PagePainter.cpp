@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "host/Paint.h"
+#include "drawing/Paint.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ constexpr int kFirst = 1000;  // the overview, which stands in for all that isn'
 int Floor(double value) { return static_cast<int>(std::floor(std::clamp(value, -1e9, 1e9))); }
 
 // Mitres reach beyond the outline's half width; thin lines are painted one pixel wide.
-TRectDbl PaintedBox(const desk::PaintedShape& shape) {
+TRectDbl PaintedBox(const PaintedShape& shape) {
   if (shape.outline.type == VGOutlineType::None) return shape.box;
   const bool pointed = shape.outline.join == VGJoin::Mitre;
   const double reach = shape.outline.width / 2 * (pointed ? kMitreLimit : 1);
@@ -54,14 +54,14 @@ PagePainter::~PagePainter() {
   pool_.waitForDone();
 }
 
-void PagePainter::Show(std::vector<desk::PaintedShape> shapes, const TRectDbl& page,
+void PagePainter::Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
                        const std::optional<std::vector<ShapeId>>& changed) {
   auto scene = std::make_shared<Scene>();
   scene->page = page;
   scene->content = page;
   scene->colors = scene_->colors;
   scene->boxes.reserve(shapes.size());
-  for (const desk::PaintedShape& shape : shapes) {
+  for (const PaintedShape& shape : shapes) {
     scene->boxes.push_back(PaintedBox(shape));
     scene->content.Grow(scene->boxes.back());
   }

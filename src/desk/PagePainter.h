@@ -14,7 +14,7 @@
 #include <optional>
 #include <vector>
 
-#include "host/Desk.h"
+#include "drawing/binding/Desk.h"
 
 // How the page lies on the screen, in the screen's own pixels.
 struct ScreenPlace {
@@ -45,7 +45,7 @@ class PagePainter : public QObject {
   ~PagePainter() override;
 
   // `changed`: the shapes that differ from those shown before; none: all may.
-  void Show(std::vector<desk::PaintedShape> shapes, const TRectDbl& page,
+  void Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
             const std::optional<std::vector<ShapeId>>& changed);
   void SetColors(const PageColors& colors);
 
@@ -53,11 +53,11 @@ class PagePainter : public QObject {
   void Paint(QPainter& painter, const ScreenPlace& place, QSize size);
   void Finish();  // waits until the last picture asked for is complete
 
-  const std::vector<desk::PaintedShape>& Shapes() const { return scene_->shapes; }
+  const std::vector<PaintedShape>& Shapes() const { return scene_->shapes; }
 
  private:
   struct Scene {
-    std::vector<desk::PaintedShape> shapes;
+    std::vector<PaintedShape> shapes;
     std::vector<TRectDbl> boxes;  // with the outlines' width
     TRectDbl page;
     TRectDbl content;  // the page and all shapes

@@ -5,10 +5,10 @@
 #include <QWheelEvent>
 #include <unordered_set>
 
+#include "bridge/DocumentJob.h"
 #include "desk/InMillimetres.h"
-#include "host/Desk.h"
-#include "host/DocumentJob.h"
-#include "host/Paint.h"
+#include "drawing/Paint.h"
+#include "drawing/binding/Desk.h"
 
 namespace {
 
@@ -98,7 +98,7 @@ void PageView::ReadSelection() {
     selection_.frames.addRect(box.Left, box.Bottom, box.Width(), box.Height());
   }
   int nodes = selection_.frames.elementCount();
-  for (const desk::PaintedShape& shape : painter_.Shapes()) {
+  for (const PaintedShape& shape : painter_.Shapes()) {
     if (!members.contains(shape.id)) continue;
     for (const CurvePath& path : shape.curve->paths) nodes += static_cast<int>(path.nodes.size());
     if (nodes > kMostOutlineNodes) {

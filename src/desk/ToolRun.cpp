@@ -14,8 +14,8 @@
 #include "desk/MessageRecorder.h"
 #include "desk/PlugIn.h"
 #include "desk/ShapeLines.h"
-#include "host/Desk.h"
-#include "host/HostTest.h"
+#include "drawing/binding/Desk.h"
+#include "drawing/binding/HostTest.h"
 #include "ui/Form.h"
 #include "ui/Text.h"
 

@@ -12,8 +12,8 @@
 #include <span>
 #include <string_view>
 
-#include "host/CurveData.h"
-#include "host/CurveEdit.h"
+#include "curves/CurveData.h"
+#include "curves/CurveEdit.h"
 #include "host/VGTypes.h"
 #include "model/ShapeId.h"
 

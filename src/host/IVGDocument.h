@@ -2,6 +2,7 @@
 // document's unit.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <optional>
 #include <string>
@@ -58,6 +59,7 @@ class IVGPage {
 // The open document. There is one at a time: the reference is empty and means that one.
 class IVGDocument {
  public:
+  ShapeId Id() const;  // differs for every document that is opened
   VGUnit Unit() const;
   void SetUnit(VGUnit unit) const;
   VGReferencePoint ReferencePoint() const;
@@ -71,6 +73,9 @@ class IVGDocument {
   void EndUndoGroup() const;
   void CancelUndoGroup() const;  // as if it had never begun
   void Undo(int steps = 1) const;
+  // Steps are named by numbers that no other step of any document has; 0 means none.
+  std::uint64_t NewestStep() const;
+  std::uint64_t StepJustMade() const;  // 0 once it was taken back, or another group was opened
 
   IVGShapeRange Selection() const;  // the shape selected last comes first
   void ClearSelection() const;

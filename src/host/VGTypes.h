@@ -1,10 +1,12 @@
-// The drawing's small vocabulary: units, reference points, kinds of shapes, segments and styles.
+// The drawing's small vocabulary: units, reference points, kinds of shapes and styles.
 // The numbers are those that settings and callers know.
 #pragma once
 
-#include <stdexcept>
 #include <string>
 #include <vector>
+
+#include "base/HostError.h"
+#include "curves/CurveTypes.h"
 
 enum class VGUnit { Inch = 1, Millimetre = 3, Centimetre = 4, Metre = 5 };
 enum class VGReferencePoint {
@@ -19,24 +21,10 @@ enum class VGReferencePoint {
   Centre
 };
 enum class VGShapeType { Rectangle = 1, Ellipse = 2, Curve = 3, Bitmap = 5, Text = 6, Group = 7 };
-enum class VGSegmentType { Line = 0, Curve = 1 };
-enum class VGNodeType { Cusp = 0, Smooth = 1, Symmetrical = 2 };
-enum class VGPlace { Outside = 0, OnEdge = 1, Inside = 2 };
 enum class VGFillType { None = 0, Uniform = 1, Other = 2 };
 enum class VGOutlineType { None = 0, Plain = 1, Other = 2 };
-enum class VGCap { Butt = 0, Round = 1 };
-enum class VGJoin { Mitre = 0, Round = 1 };
-enum class VGSide { Inside = 0, Outside = 1 };
-enum class VGCorner { Bevel, Round, Square };
 enum class VGKeep { None, Other, Both };  // which operands of an area operation stay
 enum class VGFilter { Bmp = 769, Cmx = 1793 };
-
-// Every refused operation of the drawing. The message is a sentence for the user, and the drawing
-// is as it was before the call.
-class HostError : public std::runtime_error {
- public:
-  using std::runtime_error::runtime_error;
-};
 
 // A list whose items count from 1.
 template <class Item>

@@ -127,9 +127,9 @@ void TZelkAboutFm::AddContacts() {
     QFont font = link->font();
     font.setUnderline(true);
     link->setFont(font);
-    QPalette colours = link->palette();
-    colours.setColor(QPalette::ButtonText, colours.color(QPalette::Link));
-    link->setPalette(colours);
+    QPalette colors = link->palette();
+    colors.setColor(QPalette::ButtonText, colors.color(QPalette::Link));
+    link->setPalette(colors);
   };
   const bool translated = TranslateText("Nesting") != "Nesting";
   add("Label4", setting("Mail"), "mailto:" + setting("Mail"));

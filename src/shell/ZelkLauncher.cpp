@@ -7,7 +7,7 @@
 #include "base/Paths.h"
 #include "base/ToolNames.h"
 #include "base/TypeName.h"
-#include "host/HostState.h"
+#include "bridge/HostState.h"
 #include "shell/Tools.h"
 #include "shell/Updates.h"
 #include "shell/ZelkMainForm.h"

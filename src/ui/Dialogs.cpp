@@ -8,7 +8,7 @@
 
 #include "base/Message.h"
 #include "base/ToolNames.h"
-#include "model/Colour.h"
+#include "model/Color.h"
 #include "ui/Form.h"
 #include "ui/Text.h"
 
@@ -134,12 +134,12 @@ std::optional<std::string> ChooseSaveFile(const FileQuestion& question) {
   return files.empty() ? std::nullopt : std::optional(files.front());
 }
 
-std::optional<int> ChooseColour(int packed) {
-  const Rgb present = UnpackColour(packed);
-  const QColor colour =
+std::optional<int> ChooseColor(int packed) {
+  const Rgb present = UnpackColor(packed);
+  const QColor color =
       QColorDialog::getColor({present.red, present.green, present.blue}, FrontOwner(), kTitle);
-  if (!colour.isValid()) return std::nullopt;
-  return PackColour({colour.red(), colour.green(), colour.blue()});
+  if (!color.isValid()) return std::nullopt;
+  return PackColor({color.red(), color.green(), color.blue()});
 }
 
 }  // namespace
@@ -148,5 +148,5 @@ void InstallDialogs() {
   CurrentQuestioner() = {
       ShowBox, AskForText,
       [](const FileQuestion& question) { return ChooseFiles(question, QFileDialog::AcceptOpen); },
-      ChooseSaveFile, ChooseColour};
+      ChooseSaveFile, ChooseColor};
 }

@@ -4,7 +4,7 @@
 //    public:
 //     TGridFm() : TForm("Create grid") {
 //       auto size = Group("Size");
-//       size.Number("GW", "Cell width", &grid.cellWidth, {1, 10000});
+//       size.Length("GW", "Cell width", &grid.cellWidth, {1, 10000});
 //       size.Units("egUnits", {"mm", "M", "inch", "cm"}, 2);
 //       Buttons(OK, Cancel);
 //     }

@@ -2,8 +2,6 @@
 
 #include <QStylePainter>
 
-#include "host/Paint.h"
-#include "host/WriteShapes.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
@@ -16,8 +14,24 @@ QFont Bold(QFont font, bool bold) {
   return font;
 }
 
+QPainterPath PainterPathOf(const TZelkOnePath& path) {
+  const auto point = [](TNodeSimple node) { return QPointF(node.X, node.Y); };
+  QPainterPath lines;
+  for (const TZelkOneSegment& segment : path.Segment) {
+    if (lines.elementCount() == 0) lines.moveTo(point(segment.StartNode));
+    if (segment.Type_ == 0) {
+      lines.lineTo(point(segment.EndNode));
+    } else {
+      lines.cubicTo(point(segment.StartControlNode), point(segment.EndControlNode),
+                    point(segment.EndNode));
+    }
+  }
+  return lines;
+}
+
 void PaintSample(QPainter& painter, const TZelkOneCurve& curve, const QRectF& square) {
-  const QPainterPath lines = PainterPathOf(CurveOf(curve).View());
+  QPainterPath lines;
+  for (const TZelkOnePath& path : curve.Path) lines.addPath(PainterPathOf(path));
   const QRectF box = lines.boundingRect(), room = square.adjusted(1, 1, -1, -1);
   const double scale = room.width() / std::max(box.width(), box.height());
   QTransform fitted;
@@ -26,9 +40,7 @@ void PaintSample(QPainter& painter, const TZelkOneCurve& curve, const QRectF& sq
   fitted.translate(-box.center().x(), -box.center().y());
   painter.setRenderHint(QPainter::Antialiasing);
   for (const TZelkOnePath& path : curve.Path) {
-    TZelkOneCurve alone;
-    alone.AddPath(path);
-    const QPainterPath shown = fitted.map(PainterPathOf(CurveOf(alone).View()));
+    const QPainterPath shown = fitted.map(PainterPathOf(path));
     path.Color.Fill < 0 ? painter.drawPath(shown) : painter.fillPath(shown, painter.pen().brush());
   }
 }
@@ -95,10 +107,10 @@ void ItemPainter::PaintPicture(QPainter& painter, const QRect& place,
 }
 
 void ItemPainter::PaintContent(QPainter& painter, const QRect& rect, const QModelIndex& index,
-                               const QPalette& palette, QPalette::ColorRole colour) const {
+                               const QPalette& palette, QPalette::ColorRole color) const {
   const int gap = Scaled(kGap), side = Scaled(look_.picture);
   QRect text = rect.adjusted(gap, 0, -gap, 0);
-  painter.setPen(palette.color(colour));
+  painter.setPen(palette.color(color));
   if (side) {
     PaintPicture(painter, {text.left(), text.center().y() - side / 2, side, side}, index);
     text.setLeft(text.left() + side + gap);

@@ -32,7 +32,7 @@ class ItemPainter : public QStyledItemDelegate {
              const QModelIndex& index) const override;
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
   void PaintContent(QPainter& painter, const QRect& rect, const QModelIndex& index,
-                    const QPalette& palette, QPalette::ColorRole colour) const;
+                    const QPalette& palette, QPalette::ColorRole color) const;
 
  private:
   struct Line {

@@ -1,6 +1,6 @@
 #include "ui/LoadSelection.h"
 
-#include "host/HostState.h"
+#include "bridge/HostState.h"
 #include "ui/WaitForm.h"
 
 namespace {

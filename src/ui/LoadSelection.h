@@ -2,7 +2,7 @@
 // knows why.
 #pragma once
 
-#include "host/Selection.h"
+#include "bridge/Selection.h"
 
 // `leaveConverted` keeps the conversion to curves as one undo step.
 bool LoadSelectionWithWaitWindow(TZelkShapes& shapes, bool leaveConverted = false);

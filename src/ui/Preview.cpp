@@ -83,9 +83,9 @@ PreviewPath DiscForPreview(TNodeSimple centre, double diameter, Rgb color) {
   return disc;
 }
 
-PenRule PenOfShape(ColourRule rule) {
+PenRule PenOfShape(ColorRule rule) {
   return [rule](const TZelkOneShape& shape, const TZelkOnePath&) {
-    return PreviewPen{PreviewColour(shape.Color, rule)};
+    return PreviewPen{PreviewColor(shape.Color, rule)};
   };
 }
 

@@ -17,7 +17,7 @@
 #include <optional>
 #include <vector>
 
-#include "model/Colour.h"
+#include "model/Color.h"
 #include "model/ShapesClass.h"
 
 struct PreviewPen {
@@ -43,7 +43,7 @@ PreviewPath PathForPreview(const TZelkOnePath& path, PreviewPen pen);
 PreviewPath DiscForPreview(TNodeSimple centre, double diameter, Rgb color);
 
 using PenRule = std::function<PreviewPen(const TZelkOneShape&, const TZelkOnePath&)>;
-PenRule PenOfShape(ColourRule rule = ColourRule::kFillFirst);
+PenRule PenOfShape(ColorRule rule = ColorRule::kFillFirst);
 
 struct PreviewMouse {
   TNodeSimple point;

@@ -144,7 +144,7 @@ TZelkSpinEdit* Rows::AddNumber(const char* name, std::string_view caption, Range
   return edit;
 }
 
-TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption,
+TZelkSpinEdit* Rows::Length(const char* name, std::string_view caption,
                             FirstValue<double> millimetres, Range range) {
   auto* edit = AddNumber(name, caption, range);
   edit->EnableConvert = true;
@@ -152,8 +152,8 @@ TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption,
   return edit;
 }
 
-TZelkSpinEdit* Rows::Plain(const char* name, std::string_view caption, FirstValue<double> value,
-                           Range range, int decimals) {
+TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption, FirstValue<double> value,
+                            Range range, int decimals) {
   auto* edit = AddNumber(name, caption, range);
   edit->Decimal = decimals;
   Begin(edit, value);

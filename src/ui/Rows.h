@@ -2,7 +2,7 @@
 // next control, named as given, translated, and in the order in which the user reads and tabs.
 //
 //   auto size = Group("Size");
-//   size.Number("CellWidth", "Cell width", &grid.cellWidth, {0.1, 1000});
+//   size.Length("CellWidth", "Cell width", &grid.cellWidth, {0.1, 1000});
 //   size.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
 #pragma once
 
@@ -56,11 +56,11 @@ class Rows {
   QTabWidget* Pages(const char* name);
   Rows Page(QTabWidget* pages, std::string_view caption);
 
-  TZelkSpinEdit* Number(const char* name, std::string_view caption, FirstValue<double> millimetres,
+  TZelkSpinEdit* Length(const char* name, std::string_view caption, FirstValue<double> millimetres,
                         Range range = {});  // a length: follows the window's unit
-  TZelkSpinEdit* Plain(const char* name, std::string_view caption, FirstValue<double> value,
-                       Range range = {},
-                       int decimals = 2);  // an angle, a factor, a price
+  TZelkSpinEdit* Number(const char* name, std::string_view caption, FirstValue<double> value,
+                        Range range = {},
+                        int decimals = 2);  // an angle, a factor, a price
   TZelkSpinEdit* Whole(const char* name, std::string_view caption, FirstValue<int> value,
                        Range range = {});
   QCheckBox* Check(const char* name, std::string_view caption, FirstValue<bool> on = false);

@@ -4,10 +4,12 @@
 
 #include <random>
 
+#include "curves/CurveText.h"
 #include "desk/ToolRun.h"
-#include "host/CurveText.h"
-#include "host/HostTest.h"
+#include "drawing/binding/HostTest.h"
 #include "host/IVGDocument.h"
+
+namespace boxes {
 
 namespace {
 
@@ -207,3 +209,5 @@ TEST(FingerJoint, ClosesQuietlyWithNothingToDrawOrNoDrawing) {
 }
 
 }  // namespace
+
+}  // namespace boxes

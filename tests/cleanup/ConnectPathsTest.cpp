@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <random>
 
+#include "curves/CurveText.h"
 #include "desk/ToolRun.h"
-#include "host/CurveText.h"
 #include "host/IVGDocument.h"
+
+namespace cleanup {
 
 namespace {
 
@@ -144,3 +146,5 @@ TEST(ConnectPaths, RebuildsEachSelectedCurveInOneStep) {
 }
 
 }  // namespace
+
+}  // namespace cleanup

@@ -3,6 +3,8 @@
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 
+namespace cleanup {
+
 namespace {
 
 TEST(ReferenceScale, BringsADrawnLengthToItsRealOne) {
@@ -33,3 +35,5 @@ TEST(ReferenceScale, BringsADrawnLengthToItsRealOne) {
 }
 
 }  // namespace
+
+}  // namespace cleanup

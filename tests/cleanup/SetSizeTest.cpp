@@ -5,6 +5,8 @@
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 
+namespace cleanup {
+
 namespace {
 
 using Sizes = std::vector<ShapeSize>;
@@ -82,3 +84,5 @@ TEST(SetSize, StaysOpenAndKeepsTheChosenEdges) {
 }
 
 }  // namespace
+
+}  // namespace cleanup

@@ -6,6 +6,8 @@
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 
+namespace costing {
+
 namespace {
 
 TZelkOneShape Ring() {
@@ -78,3 +80,5 @@ TEST(Area, FollowsTheSelectionAndLeavesTheDrawingAlone) {
 }
 
 }  // namespace
+
+}  // namespace costing

@@ -3,6 +3,8 @@
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 
+namespace costing {
+
 namespace {
 
 TEST(Perimeter, PricesTheLengthAsItIsShown) {
@@ -48,3 +50,5 @@ TEST(Perimeter, PricesTheLengthAsItIsShown) {
 }
 
 }  // namespace
+
+}  // namespace costing

@@ -5,7 +5,9 @@
 #include <sstream>
 
 #include "desk/ToolRun.h"
-#include "host/HostTest.h"
+#include "drawing/binding/HostTest.h"
+
+namespace cutaids {
 
 namespace {
 
@@ -161,3 +163,5 @@ TEST_F(CropMarksTool, RefusesMarksThatNobodyCouldRead) {
 }
 
 }  // namespace
+
+}  // namespace cutaids

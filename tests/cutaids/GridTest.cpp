@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "curves/CurveText.h"
 #include "desk/ToolRun.h"
-#include "host/CurveText.h"
 #include "host/IVGDocument.h"
+
+namespace cutaids {
 
 namespace {
 
@@ -36,3 +38,5 @@ TEST(Grid, IsOneRedHairlineAndOneUndoStep) {
 }
 
 }  // namespace
+
+}  // namespace cutaids

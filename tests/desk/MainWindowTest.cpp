@@ -9,7 +9,7 @@
 #include <fstream>
 
 #include "desk/ToolRun.h"
-#include "host/Desk.h"
+#include "drawing/binding/Desk.h"
 
 namespace {
 

@@ -211,7 +211,7 @@ TEST_F(ToolRunTest, AnswersQuestionsFromOneQueue) {
                                                                                        : "yes");
     keep(AskText("Preset name", "New").value_or("none"));
     keep(AskSaveFile({.title = "Export"}).value_or("none"));
-    keep(std::to_string(AskColour(0).value_or(-1)));
+    keep(std::to_string(AskColor(0).value_or(-1)));
     ShowError("Select shapes.");
     keep(AskText("Preset name", "New").value_or("none"));
     keep(AskSaveFile({.title = "Export"}).value_or("none"));

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Random.h"
-#include "model/Colour.h"
+#include "model/Color.h"
 #include "model/ShapesClass.h"
 
 namespace {
@@ -115,12 +115,12 @@ TEST(Shapes, StrokeFont) {
   EXPECT_EQ(low.BoundBox(), (TRectDbl{1, 6, 5, -3}));
 }
 
-TEST(Colour, PreviewColours) {
+TEST(Color, PreviewColors) {
   TShapeColor color;
-  EXPECT_EQ(PreviewColour(color), (Rgb{0, 0, 0}));
-  color.Outline = PackColour({10, 20, 30});
-  EXPECT_EQ(PreviewColour(color), (Rgb{10, 20, 30}));
-  EXPECT_EQ(PreviewColour(color, ColourRule::kFill), (Rgb{0, 0, 0}));
-  color.Fill = PackColour({255, 255, 0});
-  EXPECT_EQ(PreviewColour(color), (Rgb{224, 224, 0}));
+  EXPECT_EQ(PreviewColor(color), (Rgb{0, 0, 0}));
+  color.Outline = PackColor({10, 20, 30});
+  EXPECT_EQ(PreviewColor(color), (Rgb{10, 20, 30}));
+  EXPECT_EQ(PreviewColor(color, ColorRule::kFill), (Rgb{0, 0, 0}));
+  color.Fill = PackColor({255, 255, 0});
+  EXPECT_EQ(PreviewColor(color), (Rgb{224, 224, 0}));
 }

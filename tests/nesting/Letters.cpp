@@ -2,6 +2,8 @@
 
 #include <string>
 
+namespace nesting {
+
 namespace {
 
 // Corners on a grid that is ten units high.
@@ -113,3 +115,5 @@ TZelkShapes LetterShapes(std::string_view letters, const std::vector<double>& he
     shape.OriginalPointerPosition = shape.BoundBox().Centre();
   return shapes;
 }
+
+}  // namespace nesting

@@ -7,12 +7,15 @@
 #include <chrono>
 #include <cstdlib>
 
+#include "Examples.h"
 #include "base/Paths.h"
 #include "base/SafeFile.h"
+#include "bridge/Selection.h"
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
-#include "host/Selection.h"
 #include "ui/Preview.h"
+
+namespace nesting {
 
 namespace {
 
@@ -24,7 +27,7 @@ Widget& Find(const char* name) {
 }
 
 void OpenLetters(ToolRun& run) {
-  run.Open(EXAMPLES "letters-to-cut.svg");
+  run.Open(Example("letters-to-cut.svg"));
   run.Select("all");
 }
 
@@ -253,7 +256,7 @@ TEST(NestingForm, TreatsAShapeAsItsMenuSays) {
     EXPECT_TRUE(PointInRect(after.at(box).Centre(), after.at("box1")));
 }
 
-TEST(NestingForm, NestsAColourLastBeforeAnythingWasNested) {
+TEST(NestingForm, NestsAColorLastBeforeAnythingWasNested) {
   ToolRun run;
   DrawBoxes(run, {{40, 20}, {40, 20}});
   run.Do([] {
@@ -360,3 +363,5 @@ TEST(NestingForm, NeedsASelection) {
 }
 
 }  // namespace
+
+}  // namespace nesting

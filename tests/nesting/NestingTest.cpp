@@ -1,12 +1,14 @@
-#include "nesting/Nesting.h"
+#include "nesting/current/Nesting.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
 #include "Letters.h"
-#include "nesting/Sheets.h"
-#include "nesting/Spacing.h"
+#include "nesting/raster/Sheets.h"
+#include "nesting/raster/Spacing.h"
+
+namespace nesting {
 
 namespace {
 
@@ -150,7 +152,7 @@ TEST(Nesting, FillsAContainer) {
   EXPECT_NEAR(inside.RealX, 13 + 3 + 10, 0.02);
 }
 
-TEST(Nesting, PutsColoursOnSheetsOfTheirOwn) {
+TEST(Nesting, PutsColorsOnSheetsOfTheirOwn) {
   Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}}), 100, 100);
   nesting.RunShapes.Shape[1].Color.Fill = 255;
   nesting.job.NestParams.Media_ByColor = 1;
@@ -240,3 +242,5 @@ TEST(Sheets, AreArrangedOnThePageAndWithinTheDrawing) {
 }
 
 }  // namespace
+
+}  // namespace nesting

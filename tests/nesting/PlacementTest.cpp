@@ -6,10 +6,12 @@
 #include "Letters.h"
 #include "PlainNesting.h"
 #include "base/Random.h"
-#include "nesting/Placer.h"
-#include "nesting/Preparation.h"
-#include "nesting/RunDriver.h"
-#include "nesting/Sheets.h"
+#include "nesting/raster/Placer.h"
+#include "nesting/raster/Preparation.h"
+#include "nesting/raster/RunDriver.h"
+#include "nesting/raster/Sheets.h"
+
+namespace nesting {
 
 namespace {
 
@@ -159,3 +161,5 @@ TEST(Placement, PutsNoShapeAroundAnother) {
 }
 
 }  // namespace
+
+}  // namespace nesting

@@ -8,7 +8,9 @@
 #include <sstream>
 
 #include "base/Random.h"
-#include "nesting/RunDriver.h"
+#include "nesting/raster/RunDriver.h"
+
+namespace nesting {
 
 namespace {
 
@@ -664,3 +666,5 @@ void PlainNesting::SlideShape(int direction, int shape) {
   if (direction == 1) place.RealY = static_cast<float>(place.RealY - gap + 0.001);
   if (direction == 2) place.RealX = static_cast<float>(place.RealX + gap);
 }
+
+}  // namespace nesting

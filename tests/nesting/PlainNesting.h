@@ -5,7 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "nesting/NestingData.h"
+#include "nesting/raster/NestingData.h"
+
+namespace nesting {
 
 class PlainNesting {
  public:
@@ -64,3 +66,5 @@ class PlainNesting {
   std::vector<int> looksLike_;
   Hit hit_;
 };
+
+}  // namespace nesting

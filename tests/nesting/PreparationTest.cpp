@@ -1,12 +1,14 @@
-#include "nesting/Preparation.h"
+#include "nesting/raster/Preparation.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
 
 #include "Letters.h"
-#include "nesting/Parameters.h"
-#include "nesting/Polygons.h"
+#include "nesting/current/Parameters.h"
+#include "nesting/raster/Polygons.h"
+
+namespace nesting {
 
 namespace {
 
@@ -132,12 +134,12 @@ TEST(Preparation, LeavesOutNodesOnStraightRuns) {
   EXPECT_EQ(SimplifyRuns(thereAndBack, 0.5), tip);
 }
 
-TEST(Preparation, GroupsByColourAndNestsOneLast) {
+TEST(Preparation, GroupsByColorAndNestsOneLast) {
   TNShapes shapes;
-  for (const int colour : {7, 5, 7, 3}) {
+  for (const int color : {7, 5, 7, 3}) {
     TNShape shape;
-    shape.Color = colour;
-    shape.Layer = colour > 4;
+    shape.Color = color;
+    shape.Layer = color > 4;
     shapes.push_back(std::make_shared<TNShape>(shape));
   }
   using Groups = std::vector<std::vector<int>>;
@@ -148,3 +150,5 @@ TEST(Preparation, GroupsByColourAndNestsOneLast) {
 }
 
 }  // namespace
+
+}  // namespace nesting

@@ -8,7 +8,7 @@
 #include "base/Paths.h"
 #include "base/ToolNames.h"
 #include "desk/ToolRun.h"
-#include "host/HostTest.h"
+#include "drawing/binding/HostTest.h"
 #include "shell/Tools.h"
 #include "ui/Form.h"
 #include "ui/Settings.h"

@@ -20,11 +20,11 @@ class TLinesFm : public TForm {
   explicit TLinesFm(SaveOn saveOn = SaveOn::kClose) : TForm("Create lines", {.saveOn = saveOn}) {
     auto options = Group("Options");
     Method = options.Choice("Method", "Method", {"Snake", "Grid", "Simple lines"});
-    LH = options.Number("LH", "Height", &height, {0.01, 1000});
+    LH = options.Length("LH", "Height", &height, {0.01, 1000});
     LC = options.Whole("LC", "Quantity", &quantity, {1, 5000});
     auto fill = options.Row();
     FFill = fill.Check("FFill", "Fill", &fills);
-    LF = fill.Number("LF", "", 1000, {0, 10000});
+    LF = fill.Length("LF", "", 1000, {0, 10000});
     elUnits = options.Units("elUnits", {"mm", "M", "inch", "cm"}, 2);
     Start = options.Button("Start", "Start", [this] { Work(); });
     Bar("ProgressBar1");
@@ -160,14 +160,14 @@ TEST(Form, OpensWhereItWasClosed) {
 class TGapsFm : public TForm {
  public:
   TGapsFm() : TForm("Gaps") {
-    auto* across = Number("GapHorizontal", "Horizontal", 1);
+    auto* across = Length("GapHorizontal", "Horizontal", 1);
     auto* lock = Check("GapLock", "Locked");
-    LockTo(lock, across, Number("GapVertical", "Vertical", 2));
+    LockTo(lock, across, Length("GapVertical", "Vertical", 2));
     Exclusive(Check("Method1", "By distance", true), Check("Method2", "By count"));
     auto* form = Choice("Form", "Form", {"Box", "Circle"});
     auto* pages = Pages("Pages");
-    Page(pages, "Of the box").Number("Side", "Side", 3);
-    Page(pages, "Of the circle").Number("Radius", "Radius", 4);
+    Page(pages, "Of the box").Length("Side", "Side", 3);
+    Page(pages, "Of the circle").Length("Radius", "Radius", 4);
     InStep(form, pages);
     Units("ecUnits", {"mm", "cm"}, 0)->StoredIn("C:/Zelk/Zelk/ini/TGaps/Units.ini", "Main");
     Button("Load", "Load", [this] { files = AskOpen("Folder", {.title = "Load"}); });

@@ -17,7 +17,7 @@ class TDoorPanelsFm : public TForm {
   TDoorPanelsFm() : TForm("Door panels") {
     preset_CB = Presets("preset_CB", {.file = "TDoorPanels/Profiles.ini", .sorted = true});
     auto size = Group("Size");
-    DW = size.Number("DW", "Width", 1000, {1, 10000});
+    DW = size.Length("DW", "Width", 1000, {1, 10000});
     Buttons(OK, Cancel);
     preset_CB->Hold({size});
   }

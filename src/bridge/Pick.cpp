@@ -1,0 +1,47 @@
+#include "bridge/Pick.h"
+
+#include "base/Message.h"
+#include "base/Translate.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+
+std::optional<TPickShape> PickShape(PickScope scope) {
+  const IVGDocument document = ActiveDocument();
+  const auto click = document.WaitForClick();
+  if (!click) return std::nullopt;
+  const IVGShapeRange shapes =
+      scope == PickScope::kSelection ? document.Selection() : document.SelectableShapes();
+  for (const IVGShape& shape : shapes) {
+    if (shape.LocatePoint(click->X, click->Y) == VGPlace::OnEdge) return TPickShape{*click, shape};
+  }
+  return TPickShape{*click, {}};
+}
+
+std::optional<IVGSegmentHit> PlaceOnCurve(const TPickShape& pick) {
+  if (!pick.PickedCurve()) return std::nullopt;
+  for (const IVGSubPath& path : pick.S.Curve().SubPaths()) {
+    if (auto hit = path.SegmentAt(pick.click.X, pick.click.Y, -1)) return hit;
+  }
+  return std::nullopt;
+}
+
+std::optional<double> PickCurveAngle(bool silent) {
+  constexpr int kCadTools = 42;
+  if (!GetHostState().HasSelection) return std::nullopt;
+  std::optional<TPickShape> pick;
+  try {
+    const DocumentJob job(UndoName(kCadTools), {.batch = false, .redraw = false, .takeBack = true});
+    pick = PickShape();
+    if (!pick) return std::nullopt;
+    if (const auto place = PlaceOnCurve(*pick)) {
+      return place->segment.SubPath().TangentAt(place->distance);
+    }
+  } catch (const HostError&) {
+    return std::nullopt;
+  }
+  if (!silent && pick->Picked() && !pick->PickedCurve()) {
+    ShowError(TranslateText("Convert selection to curves.") + "\r" +
+              TranslateText("Groups are not allowed."));
+  }
+  return std::nullopt;
+}

@@ -1,0 +1,216 @@
+#include "bridge/Selection.h"
+
+#include "base/Paths.h"
+#include "base/SafeFile.h"
+#include "base/Translate.h"
+#include "bridge/Cmx.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+#include "curves/CurveMeasure.h"
+#include "model/Color.h"
+
+int ConvertedShapeCount = 0;
+int UnconvertedShapeCount = 0;
+
+namespace {
+
+std::string StepName(std::string_view work) {
+  return std::string(ProductCaption) + " " + TranslateText(work);
+}
+
+// Groups of one shape hide it from tools that want a curve.
+void DissolveSingleGroups(const IVGShapeRange& shapes) {
+  for (IVGShape shape : shapes) {
+    while (shape.Type() == VGShapeType::Group && shape.Members().Count() == 1) {
+      shape = shape.Ungroup().Shape(1);
+    }
+  }
+}
+
+bool IsCurveOrGroup(const IVGShape& shape) {
+  const VGShapeType type = shape.Type();
+  return type == VGShapeType::Curve || type == VGShapeType::Group;
+}
+
+// A picture counts as converted: its frame is read.
+int ConvertAll(const IVGShapeRange& shapes) {
+  int converted = 0;
+  for (const IVGShape& shape : shapes) {
+    if (IsCurveOrGroup(shape)) continue;
+    try {
+      if (shape.Type() != VGShapeType::Bitmap) shape.ConvertToCurves();
+      ++converted;
+    } catch (const HostError&) {
+    }
+  }
+  return converted;
+}
+
+int ColorOf(const IVGColor& color) { return PackColor({color.Red(), color.Green(), color.Blue()}); }
+
+TShapeColor StyleOf(const IVGShape& shape) {
+  const FillStyle fill = shape.Fill().Style();
+  const OutlineStyle outline = shape.Outline().Style();
+  TShapeColor style;
+  style.Width = outline.width;
+  style.Layer = shape.Layer().Index();
+  if (fill.type == VGFillType::Uniform) {
+    style.Fill = ColorOf(fill.color);
+    style.FillName = fill.color.Name();
+  }
+  if (outline.type == VGOutlineType::Plain) {
+    style.Outline = ColorOf(outline.color);
+    style.OutlineName = outline.color.Name();
+  }
+  return style;
+}
+
+TZelkOneSegment ReadSegment(const CurvePath& path, int index) {
+  const CurveNode &start = path.SegmentStart(index), &end = path.SegmentEnd(index);
+  TZelkOneSegment segment = TZelkOneSegment::MakeLine(start.position, end.position);
+  segment.StartNodeType = static_cast<std::uint8_t>(start.type);
+  segment.EndNodeType = static_cast<std::uint8_t>(end.type);
+  if (start.segment == VGSegmentType::Curve) {
+    segment.Type_ = 1;
+    segment.StartControlNode = start.out;
+    segment.EndControlNode = end.in;
+    segment.LengthFromCDR = LengthOf(SegmentOf(path, index));
+  }
+  return segment;
+}
+
+TZelkOnePath ReadPath(const CurvePath& source, bool onlyBounds) {
+  TZelkOnePath path;
+  path.ClosedFromCDR = source.closed;
+  if (onlyBounds) {
+    path.LengthFromCDR = LengthOf(source);
+    return path;
+  }
+  path.Segment.reserve(source.nodes.size());
+  for (int i = 0; i < source.SegmentCount(); ++i) {
+    path.AddSegment(ReadSegment(source, i));
+    path.LengthFromCDR += path.Segment.back().LengthFromCDR;
+  }
+  return path;
+}
+
+class NotConverted : public HostError {
+  using HostError::HostError;
+};
+
+// The conversion is taken back with everything else, unless there was one and it is to stay.
+void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
+  DocumentJob job(leaveConverted ? StepName("Convert to curves") : UndoName(),
+                  {.redraw = leaveConverted, .takeBack = !leaveConverted});
+  const int converted = ConvertSelectionToCurves(false);
+  if (converted < 0) throw NotConverted("");
+  if (converted == 0) job.TakeBack();
+  const IVGDocument document = ActiveDocument();
+  shapes.FileName = document.FileName();
+  shapes.ActivePageSize = document.ActivePage().Box();
+  for (const IVGShape& source : document.Selection()) {
+    TZelkOneShape shape;
+    shape.OriginalPointer = source.Id();
+    shape.OriginalPointerPosition = source.Box().Centre();
+    shape.Name = source.Name();
+    shape.Curve = ReadCurve(source, shapes.OnlyBounds);
+    shape.Color = shape.Curve.Color;
+    shapes.AddShape(std::move(shape));
+  }
+}
+
+// False when the way through the file fails, and nothing was read or told.
+bool ReadThroughCmx(TZelkShapes& shapes) {
+  const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
+  CmxReport report;
+  try {
+    {
+      const DocumentJob job(StepName("Export CMX"), {.redraw = false, .takeBack = true});
+      if (ConvertSelectionToCurves(false) < 0) return false;
+      ActiveDocument().ExportSelection(file, VGFilter::Cmx);
+    }
+    report = AddShapesFromCmx(ReadWholeFile(file), shapes);
+  } catch (const std::exception&) {
+    report.damaged = true;
+  }
+  if (report.damaged || shapes.Shape.empty()) {
+    shapes.Shape.clear();
+    return false;
+  }
+  if (UnconvertedShapeCount > 0) {
+    ShowError(TranslateText("Could not convert to curves shapes:") + " " +
+              std::to_string(UnconvertedShapeCount));
+  }
+  if (report.clipRegions > 0) {
+    ShowError(TranslateText("Found shapes with clipped regions:") + " " +
+              std::to_string(report.clipRegions) + "\r" + TranslateText("Result may have errors!"));
+  }
+  return true;
+}
+
+}  // namespace
+
+int ConvertSelectionToCurves(bool withCommandGroup) {
+  ConvertedShapeCount = -1;
+  UnconvertedShapeCount = 0;
+  if (!GetHostState().HasSelection) return ConvertedShapeCount;
+  try {
+    std::optional<DocumentJob> job;
+    if (withCommandGroup) job.emplace(StepName("Convert to curves"));
+    DissolveSingleGroups(ActiveDocument().Selection());
+    const IVGShapeRange all = ActiveDocument().Selection().AllShapes();
+    const int converted = ConvertAll(all);
+    for (const IVGShape& shape : all) UnconvertedShapeCount += IsCurveOrGroup(shape) ? 0 : 1;
+    ConvertedShapeCount = converted;
+  } catch (const HostError&) {
+  }
+  return ConvertedShapeCount;
+}
+
+bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
+  shapes.Shape.clear();
+  if (!RequireSelection()) return false;
+  if (mode == ReadMode::kThroughCmx && ReadThroughCmx(shapes)) return true;
+  std::string failure;
+  try {
+    ReadShapes(shapes, leaveConverted);
+    return true;
+  } catch (const NotConverted&) {
+    failure =
+        TranslateText("Error converting shapes to curves! Try to convert to curves manually.");
+  } catch (const std::exception&) {
+    failure = TranslateText("Bad shapes or parameters! Cannot process.") + "\r" +
+              TranslateText("Try to change parameters and convert objects to curves (Ctrl+Q).");
+  }
+  shapes.Shape.clear();
+  ShowError(failure);
+  return false;
+}
+
+TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds) {
+  TZelkOneCurve curve;
+  for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
+    if (part.Type() == VGShapeType::Group) continue;
+    const IVGCurve outline = part.Type() == VGShapeType::Curve ? part.Curve() : part.DisplayCurve();
+    curve.Color = StyleOf(part);
+    for (const CurvePath& source : outline.Data()->paths) {
+      TZelkOnePath path = ReadPath(source, onlyBounds);
+      path.Name = part.Name();
+      path.Color = curve.Color;
+      curve.AddPath(std::move(path));
+    }
+  }
+  if (!curve.HasPath()) {  // a dot, so that every curve has a path
+    const TNodeSimple centre = shape.Box().Centre();
+    curve.AddPath(TZelkOnePath::CreatePathFromTwoPoints(centre, centre));
+  }
+  return curve;
+}
+
+void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape) {
+  TZelkOneShape read;
+  read.OriginalPointer = shape.Id();
+  read.Curve = ReadCurve(shape, shapes.OnlyBounds);
+  read.Color = read.Curve.Color;
+  shapes.AddShape(std::move(read));
+}

@@ -1,0 +1,218 @@
+#include "curves/Areas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "curves/Clipping.h"
+#include "curves/CurveEdit.h"
+#include "curves/CurveMeasure.h"
+
+namespace {
+
+constexpr double kOnEdge = 1e-4;  // mm; as near as files keep lines that meet
+
+// A path of the result. Without an id it gets new ones; paths that stay as they were keep theirs.
+struct Result {
+  CurvePath path;
+  double order = 0;  // among the closed paths that were given
+};
+
+void Combine(std::span<const OwnedPath> paths, Cover cover, std::vector<Result>& results) {
+  for (const std::vector<int>& near : Neighbourhoods(paths)) {
+    std::vector<OwnedPath> members;
+    for (const int path : near) members.push_back(paths[path]);
+    const auto isFirst = [](const OwnedPath& owned) { return owned.owner == 0; };
+    const bool anyFirst = std::ranges::any_of(members, isFirst);
+    const bool alone = std::ranges::all_of(
+        members, [&](const OwnedPath& owned) { return owned.owner == members[0].owner; });
+    if (cover != Cover::Union && !anyFirst) continue;
+    if (alone) {
+      if (cover == Cover::Intersection) continue;
+      for (const int path : near) {
+        results.push_back({*paths[path].path, static_cast<double>(path)});
+        if (members[0].owner != 0) results.back().path.id = 0;
+      }
+      continue;
+    }
+    for (Boundary& boundary : BoundariesOf(members, cover)) {
+      results.push_back({std::move(boundary.path), static_cast<double>(near[boundary.source])});
+    }
+  }
+}
+
+// A place on a path where it is cut.
+struct Cut {
+  double at = 0;  // segment + parameter
+  TNodeSimple point;
+};
+
+CurvePath PartBetween(const CurvePath& path, const Cut& from, const Cut& to) {
+  CurvePath part;
+  part.nodes.push_back({from.point, from.point, from.point});
+  const int first = static_cast<int>(from.at);
+  const int last = std::min(static_cast<int>(std::ceil(to.at)), path.SegmentCount()) - 1;
+  for (int i = first; i <= last; ++i) {
+    const Bezier piece =
+        PartOf(SegmentOf(path, i), std::max(from.at - i, 0.0), std::min(to.at - i, 1.0));
+    const bool ends = i == last;
+    CurveNode node = path.SegmentEnd(i);
+    node.position = ends ? to.point : node.position;
+    node.in = piece.line ? node.position : piece.control2;
+    node.out = node.position;
+    node.segment = VGSegmentType::Line;
+    if (!piece.line) {
+      part.nodes.back().segment = VGSegmentType::Curve;
+      part.nodes.back().out = piece.control1;
+    }
+    part.nodes.push_back(node);
+  }
+  return part;
+}
+
+// The areas that lie near one line.
+class NearAreas {
+ public:
+  NearAreas(const CurveData& area, const std::vector<TRectDbl>& boxes, const TRectDbl& line) {
+    for (std::size_t i = 0; i < area.paths.size(); ++i) {
+      if (area.paths[i].closed && RectsOverlap(boxes[i], line, kOnEdge)) {
+        paths_.push_back(&area.paths[i]);
+      }
+    }
+  }
+  std::vector<Cut> CutsOf(const CurvePath& line) const {
+    const CurveNode& end = line.nodes.back();
+    std::vector<Cut> cuts{{0, line.nodes.front().position},
+                          {static_cast<double>(line.SegmentCount()), end.position}};
+    for (const CurvePath* path : paths_) {
+      for (const Meeting& meeting : MeetingsOf(line, *path)) {
+        cuts.push_back({meeting.from, meeting.start});
+        cuts.push_back({meeting.to, meeting.end});
+      }
+    }
+    std::ranges::sort(cuts, {}, &Cut::at);
+    return cuts;
+  }
+  bool Hold(TNodeSimple point) const {  // on the edge is outside
+    bool inside = false;
+    for (const CurvePath* path : paths_) {
+      const VGPlace place = PlaceOf(*path, point, kOnEdge);
+      if (place == VGPlace::OnEdge) return false;
+      inside = inside != (place == VGPlace::Inside);
+    }
+    return inside;
+  }
+
+ private:
+  std::vector<const CurvePath*> paths_;
+};
+
+// The pieces of an open path inside or outside.
+std::vector<CurvePath> PiecesOf(const CurvePath& line, const NearAreas& areas, bool inside) {
+  std::vector<CurvePath> pieces;
+  const std::vector<Cut> cuts = areas.CutsOf(line);
+  const auto pointAt = [&](double at) {
+    const int segment = std::min(static_cast<int>(at), line.SegmentCount() - 1);
+    return PointOf(SegmentOf(line, segment), at - segment);
+  };
+  std::optional<Cut> start;
+  Cut last = cuts.front();
+  const auto finish = [&] {
+    if (!start) return;
+    const bool whole = start->at == 0 && last.at == line.SegmentCount();
+    CurvePath piece = whole ? line : PartBetween(line, *start, last);
+    if (whole || LengthOf(piece) >= kSameNode) pieces.push_back(std::move(piece));
+    start.reset();
+  };
+  for (const Cut& cut : cuts) {
+    if (cut.at <= last.at) continue;
+    if (areas.Hold(pointAt((last.at + cut.at) / 2)) != inside) {
+      finish();
+    } else if (!start) {
+      start = last;
+    }
+    last = cut;
+  }
+  finish();
+  return pieces;
+}
+
+void CutLines(const CurveData& subject, std::span<const CurveData* const> areas, bool inside,
+              std::vector<Result>& results) {
+  const auto isOpen = [](const CurvePath& path) { return !path.closed; };
+  if (std::ranges::none_of(subject.paths, isOpen)) return;
+  const CurveData joined = areas.size() == 1 ? CurveData() : Welded(areas);
+  const CurveData& area = areas.size() == 1 ? *areas[0] : joined;
+  std::vector<TRectDbl> boxes;
+  for (const CurvePath& path : area.paths) boxes.push_back(BoxOf(path));
+  double order = -0.5;  // behind the closed paths before it
+  for (const CurvePath& line : subject.paths) {
+    if (line.closed) {
+      ++order;
+    } else if (line.nodes.size() > 1) {
+      for (CurvePath& piece : PiecesOf(line, NearAreas(area, boxes, BoxOf(line)), inside)) {
+        results.push_back({std::move(piece), order});
+      }
+    }
+  }
+}
+
+void AddClosedPaths(const CurveData& curve, int owner, std::vector<OwnedPath>& paths) {
+  for (const CurvePath& path : curve.paths) {
+    if (path.closed && path.nodes.size() > 1) paths.push_back({&path, owner});
+  }
+}
+
+CurveData InOrder(std::vector<Result> results) {
+  std::ranges::stable_sort(results, {}, &Result::order);
+  CurveData curve;
+  for (Result& result : results) {
+    if (result.path.id != 0) {
+      curve.paths.push_back(std::move(result.path));
+    } else {
+      AppendPath(curve, std::move(result.path));
+    }
+  }
+  return curve;
+}
+
+CurveData CutBy(const CurveData& subject, std::span<const CurveData* const> areas, Cover cover) {
+  std::vector<OwnedPath> paths;
+  AddClosedPaths(subject, 0, paths);
+  for (std::size_t i = 0; i < areas.size(); ++i) {
+    AddClosedPaths(*areas[i], static_cast<int>(i) + 1, paths);
+  }
+  std::vector<Result> results;
+  Combine(paths, cover, results);
+  CutLines(subject, areas, cover == Cover::Intersection, results);
+  return InOrder(std::move(results));
+}
+
+}  // namespace
+
+CurveData Trimmed(const CurveData& subject, std::span<const CurveData* const> cutters) {
+  return CutBy(subject, cutters, Cover::Difference);
+}
+
+CurveData Intersected(const CurveData& subject, std::span<const CurveData* const> areas) {
+  return CutBy(subject, areas, Cover::Intersection);
+}
+
+// Lines that enclose nothing stay as they are.
+CurveData Welded(std::span<const CurveData* const> areas) {
+  std::vector<OwnedPath> paths;
+  std::vector<Result> results;
+  for (std::size_t i = 0; i < areas.size(); ++i) {
+    for (const CurvePath& path : areas[i]->paths) {
+      if (path.nodes.size() < 2) continue;
+      if (path.closed) {
+        paths.push_back({&path, static_cast<int>(i)});
+      } else {
+        results.push_back({path, static_cast<double>(paths.size()) - 0.5});
+        if (i > 0) results.back().path.id = 0;
+      }
+    }
+  }
+  Combine(paths, Cover::Union, results);
+  return InOrder(std::move(results));
+}

@@ -1,0 +1,13 @@
+// Outlines at a distance around or inside an area, as few smooth cubics and straight lines.
+#pragma once
+
+#include <vector>
+
+#include "curves/CurveData.h"
+
+// One curve a step, the nearest first; ends early when the area is used up.
+std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double offset,
+                                  VGCorner corner, int steps = 1);
+
+// The area that a stroke covers.
+CurveData StrokeArea(const CurveData& line, double width, VGCap cap, VGJoin join);

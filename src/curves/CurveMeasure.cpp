@@ -1,0 +1,509 @@
+#include "curves/CurveMeasure.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+#include "model/BoxTree.h"
+
+namespace {
+
+constexpr double kSlack = 1e-6;      // mm; what sums of lengths may be off
+constexpr double kTouch = 1e-4;      // mm; files keep the ends of lines that meet to about this
+constexpr double kFlat = 1e-6;       // mm; a part that strays less from its chord counts as flat
+constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
+
+std::array<TNodeSimple, 4> PointsOf(const Bezier& segment) {
+  return {segment.start, segment.control1, segment.control2, segment.end};
+}
+
+struct Halves {
+  Bezier first, second;
+};
+
+Halves Split(const Bezier& segment, double parameter) {
+  const auto [start, control1, control2, end] = PointsOf(segment);
+  if (segment.line) {
+    const TNodeSimple middle = Between(start, end, parameter);
+    return {StraightLine(start, middle), StraightLine(middle, end)};
+  }
+  const TNodeSimple a = Between(start, control1, parameter);
+  const TNodeSimple b = Between(control1, control2, parameter);
+  const TNodeSimple c = Between(control2, end, parameter);
+  const TNodeSimple ab = Between(a, b, parameter), bc = Between(b, c, parameter);
+  const TNodeSimple middle = Between(ab, bc, parameter);
+  return {{start, a, ab, middle}, {middle, bc, c, end}};
+}
+
+// How far the segment strays from a point that runs evenly along its chord. 0 also when halving it
+// further would only show how coarse doubles are.
+double Bend(const Bezier& segment) {
+  if (segment.line) return 0;
+  const auto [start, control1, control2, end] = PointsOf(segment);
+  const TNodeSimple third = (end - start) * (1.0 / 3);
+  const double bend = std::max(Distance(control1, start + third), Distance(control2, end - third));
+  const double noise = 1e-14 * (Distance({}, start) + Distance({}, end));
+  return bend > noise ? bend : 0;
+}
+
+// Gauss's sum of eight speeds.
+double RoughLength(const Velocity& velocity, double from, double to) {
+  static constexpr std::array<double, 4> kPlaces{0.1834346424956498, 0.5255324099163290,
+                                                 0.7966664774136267, 0.9602898564975363};
+  static constexpr std::array<double, 4> kWeights{0.3626837833783620, 0.3137066458778873,
+                                                  0.2223810344533745, 0.1012285362903763};
+  const double middle = (from + to) / 2, half = (to - from) / 2;
+  double sum = 0;
+  for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+    const double offset = half * kPlaces[i];
+    sum += kWeights[i] * (velocity.SpeedAt(middle - offset) + velocity.SpeedAt(middle + offset));
+  }
+  return sum * half;
+}
+
+// Halves the way until the rough lengths agree; those of the halves are much better than that.
+double ExactLength(const Velocity& velocity, double from, double to, double rough) {
+  const double middle = (from + to) / 2;
+  const double first = RoughLength(velocity, from, middle);
+  const double second = RoughLength(velocity, middle, to);
+  const bool differ = std::abs(first + second - rough) > 1e-8 + 1e-13 * rough;
+  if (!differ) return first + second;
+  return ExactLength(velocity, from, middle, first) + ExactLength(velocity, middle, to, second);
+}
+
+double LengthUpTo(const Velocity& velocity, double parameter) {
+  return ExactLength(velocity, 0, parameter, RoughLength(velocity, 0, parameter));
+}
+
+}  // namespace
+
+double LengthOf(const Bezier& segment) { return LengthUpTo(segment, 1); }
+
+double LengthOf(const CurvePath& path) {
+  double length = 0;
+  for (int i = 0; i < path.SegmentCount(); ++i) length += LengthOf(SegmentOf(path, i));
+  return length;
+}
+
+double LengthOf(const CurveData& curve) {
+  double length = 0;
+  for (const CurvePath& path : curve.paths) length += LengthOf(path);
+  return length;
+}
+
+double LengthUpTo(const Bezier& segment, double parameter) {
+  if (segment.line) return Distance(segment.start, segment.end) * parameter;
+  return LengthUpTo(Velocity(segment), parameter);
+}
+
+double ParameterAt(const Bezier& segment, double length) {
+  const double whole = LengthOf(segment);
+  if (length <= 0 || whole == 0) return 0;
+  if (length >= whole) return 1;
+  double parameter = length / whole;
+  if (segment.line) return parameter;
+
+  const Velocity velocity(segment);
+  double low = 0, high = 1;
+  for (int i = 0; i < 50; ++i) {
+    const double error = LengthUpTo(velocity, parameter) - length;
+    if (std::abs(error) < 1e-10) break;
+    (error < 0 ? low : high) = parameter;
+    parameter -= error / velocity.SpeedAt(parameter);
+    if (!(parameter > low && parameter < high)) parameter = (low + high) / 2;
+  }
+  return parameter;
+}
+
+namespace {
+
+// Where one coordinate of a cubic turns round between its ends.
+void GrowByTurns(TRectDbl& box, const Bezier& cubic, double TNodeSimple::*axis) {
+  const double p0 = cubic.start.*axis, p1 = cubic.control1.*axis;
+  const double p2 = cubic.control2.*axis, p3 = cubic.end.*axis;
+  const auto [low, high] = std::minmax(p0, p3);
+  if (p1 >= low && p1 <= high && p2 >= low && p2 <= high) return;
+  // The derivative is a - 2 b t + c t^2.
+  const double a = p1 - p0, b = 2 * p1 - p0 - p2, c = p3 - p0 + 3 * (p1 - p2);
+  const double root = b * b - a * c;
+  if (root < 0) return;
+  const double q = b + std::copysign(std::sqrt(root), b);
+  for (const double t : {a / q, q / c}) {
+    if (t > 0 && t < 1) box.Grow(PointOf(cubic, t));
+  }
+}
+
+}  // namespace
+
+TRectDbl HullOf(const Bezier& segment) {
+  TRectDbl hull = MakeRect(segment.start, segment.end);
+  if (!segment.line) hull.Grow(MakeRect(segment.control1, segment.control2));
+  return hull;
+}
+
+TRectDbl BoxOf(const Bezier& segment) {
+  TRectDbl box = MakeRect(segment.start, segment.end);
+  if (!segment.line) {
+    GrowByTurns(box, segment, &TNodeSimple::X);
+    GrowByTurns(box, segment, &TNodeSimple::Y);
+  }
+  return box;
+}
+
+TRectDbl BoxOf(const CurvePath& path) {
+  TRectDbl box = TRectDbl::Empty();
+  for (const CurveNode& node : path.nodes) box.Grow(node.position);
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    if (path.SegmentStart(i).segment == VGSegmentType::Curve) box.Grow(BoxOf(SegmentOf(path, i)));
+  }
+  return box;
+}
+
+TRectDbl BoxOf(const CurveData& curve) {
+  TRectDbl box = TRectDbl::Empty();
+  for (const CurvePath& path : curve.paths) box.Grow(BoxOf(path));
+  return box;
+}
+
+TNodeSimple PointOf(const Bezier& segment, double parameter) {
+  if (parameter <= 0) return segment.start;
+  if (parameter >= 1) return segment.end;
+  return Split(segment, parameter).first.end;
+}
+
+Bezier PartOf(const Bezier& segment, double from, double to) {
+  Bezier part = segment;
+  if (to < 1) part = Split(part, to).first;
+  if (from > 0) part = Split(part, from / to).second;
+  return part;
+}
+
+TNodeSimple DirectionOf(const Bezier& segment, double parameter) {
+  // Looking along the longer part, where a handle without length shows no direction.
+  const bool back = parameter > 0.5;
+  const Bezier part = back ? PartOf(segment, 0, parameter) : PartOf(segment, parameter, 1);
+  auto points = PointsOf(part);
+  if (back) std::reverse(points.begin(), points.end());
+  for (const TNodeSimple& point : points) {
+    const double length = Distance(points[0], point);
+    if (length > kSlack) {
+      const TNodeSimple way = (point - points[0]) * (back ? -1 : 1);
+      return {way.X / length, way.Y / length};  // exact along the axes
+    }
+  }
+  return {};
+}
+
+PathPlace PlaceAt(const CurvePath& path, double length) {
+  double rest = std::abs(length) < kSlack ? 0 : length;
+  const int count = path.SegmentCount();
+  for (int i = 0; i < count && rest >= 0; ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    const double own = LengthOf(segment);
+    const bool last = i + 1 == count;
+    if (rest < own - kSlack || (last && rest < own + kSlack)) {
+      const double parameter = ParameterAt(segment, rest);
+      return {i, parameter, PointOf(segment, parameter)};
+    }
+    rest = std::max(0.0, rest - own);
+  }
+  throw HostError("The path has no point at this length.");
+}
+
+double TangentAt(const CurvePath& path, double length) {
+  const PathPlace place = PlaceAt(path, length);
+  const TNodeSimple way = DirectionOf(SegmentOf(path, place.segment), place.parameter);
+  const double degrees = std::atan2(way.Y, way.X) * 180 / std::numbers::pi;
+  return degrees <= -180 ? 180 : degrees;
+}
+
+namespace {
+
+struct Nearest {
+  double squaredDistance = std::numeric_limits<double>::infinity();
+  double parameter = 0;
+};
+
+// Looks at ever smaller parts, and leaves out those that lie farther away than the best so far.
+void SeekNearest(const Bezier& part, double from, double to, TNodeSimple point, Nearest& best) {
+  constexpr double kRough = 1e-4;  // mm; tells the nearest part, NearestParameter does the rest
+  const TRectDbl hull = HullOf(part);
+  const TNodeSimple inHull{std::clamp(point.X, hull.Left, hull.Right),
+                           std::clamp(point.Y, hull.Bottom, hull.Top)};
+  if (SquaredDistance(inHull, point) >= best.squaredDistance) return;
+  if (Bend(part) < kRough) {
+    const NearestOnChord near = NearestTo(point, part.start, part.end);
+    if (near.squaredDistance >= best.squaredDistance) return;
+    best = {near.squaredDistance, from + (to - from) * near.fraction};
+    return;
+  }
+  const Halves halves = Split(part, 0.5);
+  const double middle = (from + to) / 2;
+  if (SquaredDistance(part.start, point) < SquaredDistance(part.end, point)) {
+    SeekNearest(halves.first, from, middle, point, best);
+    SeekNearest(halves.second, middle, to, point, best);
+  } else {
+    SeekNearest(halves.second, middle, to, point, best);
+    SeekNearest(halves.first, from, middle, point, best);
+  }
+}
+
+}  // namespace
+
+double NearestParameter(const Bezier& segment, TNodeSimple point) {
+  Nearest nearest;
+  SeekNearest(segment, 0, 1, point, nearest);
+  double parameter = nearest.parameter;
+  if (segment.line) return parameter;
+  // The distance hardly changes near its least value, so the place is still rough. Newton's steps
+  // lead to where the way to the point is square to the curve.
+  const Velocity velocity(segment);
+  for (int i = 0; i < 4; ++i) {
+    const TNodeSimple way = PointOf(segment, parameter) - point, speed = velocity.At(parameter);
+    const double slope = Dot(speed, speed) + Dot(way, velocity.ChangeAt(parameter));
+    if (slope <= 0) break;
+    parameter = std::clamp(parameter - Dot(way, speed) / slope, 0.0, 1.0);
+  }
+  const bool better = SquaredDistance(PointOf(segment, parameter), point) <=
+                      SquaredDistance(PointOf(segment, nearest.parameter), point);
+  return better ? parameter : nearest.parameter;
+}
+
+namespace {
+
+// The nearest place of a path, if it lies within the tolerance. The distance along the path stays
+// open: it takes longer to find.
+std::optional<CurveHit> NearestPlace(const CurvePath& path, TNodeSimple point, double tolerance) {
+  std::optional<CurveHit> nearest;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    if (!RectsOverlap(HullOf(segment), {point.X, point.Y, point.X, point.Y}, tolerance)) continue;
+    const double parameter = NearestParameter(segment, point);
+    const TNodeSimple place = PointOf(segment, parameter);
+    const double gap = Distance(place, point);
+    if (gap > tolerance || (nearest && gap >= nearest->gap)) continue;
+    nearest = CurveHit{0, i, parameter, place, gap, 0};
+    tolerance = gap;
+  }
+  return nearest;
+}
+
+CurveHit WithDistance(CurveHit hit, const CurvePath& path) {
+  for (int i = 0; i < hit.segment; ++i) hit.distance += LengthOf(SegmentOf(path, i));
+  hit.distance += LengthUpTo(SegmentOf(path, hit.segment), hit.parameter);
+  return hit;
+}
+
+}  // namespace
+
+std::optional<CurveHit> HitAt(const CurvePath& path, TNodeSimple point, double tolerance) {
+  const auto hit = NearestPlace(path, point, tolerance);
+  return hit ? std::optional(WithDistance(*hit, path)) : std::nullopt;
+}
+
+std::optional<CurveHit> HitAt(const CurveData& curve, TNodeSimple point, double tolerance) {
+  std::optional<CurveHit> nearest;
+  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
+    const auto hit = NearestPlace(curve.paths[i], point, nearest ? nearest->gap : tolerance);
+    if (!hit || (nearest && hit->gap >= nearest->gap)) continue;
+    nearest = hit;
+    nearest->path = static_cast<int>(i);
+  }
+  if (nearest) nearest = WithDistance(*nearest, curve.paths[nearest->path]);
+  return nearest;
+}
+
+namespace {
+
+// Whether the segment crosses the ray from the point to the right an odd number of times.
+bool CrossesRay(const Bezier& segment, TNodeSimple point) {
+  const TRectDbl hull = HullOf(segment);
+  if (hull.Right <= point.X || hull.Top <= point.Y || hull.Bottom > point.Y) return false;
+  const bool changesSide = (segment.start.Y > point.Y) != (segment.end.Y > point.Y);
+  if (hull.Left > point.X) return changesSide;
+  if (Bend(segment) == 0) {
+    const double side = (segment.end.X - segment.start.X) * (point.Y - segment.start.Y) -
+                        (segment.end.Y - segment.start.Y) * (point.X - segment.start.X);
+    return changesSide && (side > 0) == (segment.end.Y > segment.start.Y);
+  }
+  const Halves halves = Split(segment, 0.5);
+  return CrossesRay(halves.first, point) != CrossesRay(halves.second, point);
+}
+
+}  // namespace
+
+VGPlace PlaceOf(const CurvePath& path, TNodeSimple point, double tolerance) {
+  if (NearestPlace(path, point, tolerance)) return VGPlace::OnEdge;
+  bool inside = false;
+  for (int i = 0; path.closed && i < path.SegmentCount(); ++i) {
+    inside = inside != CrossesRay(SegmentOf(path, i), point);
+  }
+  return inside ? VGPlace::Inside : VGPlace::Outside;
+}
+
+VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance) {
+  bool inside = false;
+  for (const CurvePath& path : curve.paths) {
+    const VGPlace place = PlaceOf(path, point, tolerance);
+    if (place == VGPlace::OnEdge) return place;
+    inside = inside != (place == VGPlace::Inside);
+  }
+  return inside ? VGPlace::Inside : VGPlace::Outside;
+}
+
+namespace {
+
+bool SamePlace(TNodeSimple a, TNodeSimple b) { return Distance(a, b) < kSamePlace; }
+
+void AddCrossing(std::vector<Meeting>& meetings, double at, TNodeSimple point) {
+  const auto known = [&](const Meeting& meeting) { return SamePlace(meeting.start, point); };
+  if (std::ranges::none_of(meetings, known)) meetings.push_back({at, at, point, point});
+}
+
+// An end of one segment that lies on the other.
+std::vector<Meeting> Touches(const Bezier& a, const Bezier& b) {
+  std::vector<Meeting> touches;
+  for (const double end : {0.0, 1.0}) {
+    const TNodeSimple point = PointOf(a, end);
+    if (Distance(PointOf(b, NearestParameter(b, point)), point) < kTouch) {
+      AddCrossing(touches, end, point);
+    }
+  }
+  for (const TNodeSimple point : {b.start, b.end}) {
+    const double at = NearestParameter(a, point);
+    if (Distance(PointOf(a, at), point) < kTouch) AddCrossing(touches, at, point);
+  }
+  std::ranges::sort(touches, {}, &Meeting::from);
+  return touches;
+}
+
+bool RunTogether(const Bezier& a, const Bezier& b, double from, double to) {
+  return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double part) {
+    const TNodeSimple point = PointOf(a, from + (to - from) * part);
+    return Distance(PointOf(b, NearestParameter(b, point)), point) < kTouch;
+  });
+}
+
+// What crosses an upright or level line, crosses it exactly there.
+TNodeSimple Aligned(TNodeSimple point, const Bezier& segment) {
+  if (segment.line && segment.start.X == segment.end.X) point.X = segment.start.X;
+  if (segment.line && segment.start.Y == segment.end.Y) point.Y = segment.start.Y;
+  return point;
+}
+
+// Where flat parts cross or touch, as a fraction of the first.
+std::optional<double> ChordsMeet(const Bezier& a, const Bezier& b) {
+  constexpr double kNear = 16 * kFlat * kFlat;  // squared; either may stray
+  for (const TNodeSimple point : {b.start, b.end}) {
+    const NearestOnChord near = NearestTo(point, a.start, a.end);
+    if (near.squaredDistance < kNear) return near.fraction;
+  }
+  if (NearestTo(a.start, b.start, b.end).squaredDistance < kNear) return 0;
+  if (NearestTo(a.end, b.start, b.end).squaredDistance < kNear) return 1;
+  const auto crossing = SegmentIntersection(a.start, a.end, b.start, b.end, 0);
+  if (!crossing) return std::nullopt;
+  return NearestTo(*crossing, a.start, a.end).fraction;
+}
+
+// Halves the more bent one until both are flat. Finds a place once or several times.
+void SeekCrossings(const Bezier& a, const Bezier& b, double from, double to,
+                   std::vector<double>& places) {
+  if (!RectsOverlap(HullOf(a), HullOf(b), kFlat)) return;
+  const double bendA = Bend(a), bendB = Bend(b);
+  if (std::max(bendA, bendB) < kFlat) {
+    if (const auto part = ChordsMeet(a, b)) places.push_back(from + (to - from) * *part);
+  } else if (bendA > bendB) {
+    const Halves halves = Split(a, 0.5);
+    SeekCrossings(halves.first, b, from, (from + to) / 2, places);
+    SeekCrossings(halves.second, b, (from + to) / 2, to, places);
+  } else {
+    const Halves halves = Split(b, 0.5);
+    SeekCrossings(a, halves.first, from, to, places);
+    SeekCrossings(a, halves.second, from, to, places);
+  }
+}
+
+std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
+  if (!RectsOverlap(HullOf(a), HullOf(b), kTouch)) return {};
+  std::vector<Meeting> meetings = Touches(a, b);
+  if (meetings.size() > 1) {
+    const Meeting first = meetings.front(), last = meetings.back();
+    if (RunTogether(a, b, first.from, last.to)) {
+      return {{first.from, last.to, first.start, last.end}};
+    }
+  }
+  std::vector<double> places;
+  SeekCrossings(a, b, 0, 1, places);
+  std::ranges::sort(places);
+  // Where curves touch, or cross at a small angle, they run together for a while.
+  const auto same = [&](double from, double to) { return RunTogether(a, b, from, to); };
+  for (std::size_t first = 0, last = 0; first < places.size(); first = last + 1) {
+    last = first;
+    while (last + 1 < places.size() && same(places[last], places[last + 1])) ++last;
+    const double at = (places[first] + places[last]) / 2;
+    const auto known = [&](const Meeting& meeting) { return same(meeting.from, at); };
+    if (std::ranges::any_of(meetings, known)) continue;
+    const TNodeSimple point = Aligned(Aligned(PointOf(a, at), a), b);
+    meetings.push_back({at, at, point, point});
+  }
+  return meetings;
+}
+
+// Meetings that follow each other without a gap are one.
+std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
+  std::ranges::sort(meetings, {}, &Meeting::from);
+  std::vector<Meeting> apart;
+  for (const Meeting& next : meetings) {
+    if (apart.empty() ||
+        (next.from > apart.back().to && !SamePlace(next.start, apart.back().end))) {
+      apart.push_back(next);
+    } else if (next.to > apart.back().to) {
+      apart.back().to = next.to;
+      apart.back().end = next.end;
+    }
+  }
+  if (closed && apart.size() > 1 && SamePlace(apart.back().end, apart.front().start)) {
+    apart.front().start = apart.back().start;
+    apart.pop_back();
+  }
+  std::vector<TNodeSimple> points;
+  for (const Meeting& meeting : apart) {
+    points.push_back(meeting.start);
+    if (!SamePlace(meeting.start, meeting.end)) points.push_back(meeting.end);
+  }
+  return points;
+}
+
+}  // namespace
+
+std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
+  return EndsOf(MeetingsOf(a, b), false);
+}
+
+std::vector<Meeting> MeetingsOf(const CurvePath& a, const CurvePath& b) {
+  std::vector<Bezier> others;
+  std::vector<TRectDbl> hulls;
+  for (int i = 0; i < b.SegmentCount(); ++i) {
+    others.push_back(SegmentOf(b, i));
+    hulls.push_back(HullOf(others.back()));
+  }
+  const BoxTree tree(hulls);
+  std::vector<Meeting> meetings;
+  for (int i = 0; i < a.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(a, i);
+    tree.Visit(HullOf(segment), kTouch, [&](int other) {
+      for (Meeting meeting : MeetingsOf(segment, others[other])) {
+        meeting.from += i;
+        meeting.to += i;
+        meetings.push_back(meeting);
+      }
+    });
+  }
+  return meetings;
+}
+
+std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
+  return EndsOf(MeetingsOf(a, b), a.closed);
+}

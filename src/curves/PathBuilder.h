@@ -1,0 +1,32 @@
+// Builds a curve from the drawing commands of a file.
+#pragma once
+
+#include "curves/Affine.h"
+#include "curves/CurveData.h"
+
+class PathBuilder {
+ public:
+  // `map` brings the file's points to the page. Unless every point is meant as it stands, ends that
+  // nearly meet close a path without a segment of their own, and a line there and back is one line.
+  explicit PathBuilder(const Affine& map, bool exact = false) : map_(map), exact_(exact) {}
+
+  void MoveTo(TNodeSimple point);
+  void LineTo(TNodeSimple end);
+  void CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimple end);
+  void QuadraticTo(TNodeSimple control, TNodeSimple end);
+  void ArcTo(double rx, double ry, double degrees, bool large, bool clockwise, TNodeSimple end);
+  void Close();
+
+  TNodeSimple Current() const { return current_; }  // in the file's coordinates
+  CurveData Take();                                 // without points that lead nowhere
+
+ private:
+  CurveNode& Last();  // starts a path where the last one was closed
+  void EndPath();
+
+  Affine map_;
+  bool exact_;
+  TNodeSimple current_, start_;
+  bool open_ = false;
+  CurveData curve_;
+};

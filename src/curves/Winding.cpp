@@ -1,0 +1,121 @@
+#include "curves/Winding.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "curves/CurveMeasure.h"
+
+namespace {
+
+struct Loop {
+  TRectDbl box;
+  double area = 0;  // about; positive counter-clockwise
+  int winding = 0;  // of the other paths around it
+  int parent = -1;  // the smallest one around it that turns the other way
+
+  int Turn() const { return area > 0 ? 1 : -1; }
+  bool IsHole() const { return parent >= 0 && winding + Turn() == 0; }
+};
+
+double AreaOf(const CurvePath& path) {
+  double twice = 0;
+  const auto add = [&](TNodeSimple a, TNodeSimple b) { twice += a.X * b.Y - b.X * a.Y; };
+  const TNodeSimple origin = path.nodes[0].position;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    const TNodeSimple middle = PointOf(segment, 0.5) - origin;
+    add(segment.start - origin, middle);
+    add(middle, segment.end - origin);
+  }
+  return twice / 2;
+}
+
+class Windings {
+ public:
+  Windings(const CurveData& curve, std::int64_t& work) : paths_(curve.paths), work_(work) {
+    for (const CurvePath& path : paths_) loops_.push_back({BoxOf(path), AreaOf(path)});
+  }
+
+  // Whether both ways of filling differ.
+  bool Matter() {
+    const std::vector<std::pair<int, int>> apart = NestAll();
+    const auto isTwiceInside = [](const Loop& loop) {
+      const int winding = loop.winding + loop.Turn();
+      return winding != 0 && winding % 2 == 0;
+    };
+    if (std::any_of(loops_.begin(), loops_.end(), isTwiceInside)) return work_ > 0;
+    return std::any_of(apart.begin(), apart.end(), [&](const auto& pair) {
+      const CurvePath &a = paths_[pair.first], &b = paths_[pair.second];
+      work_ -= static_cast<std::int64_t>(a.nodes.size() * b.nodes.size());
+      return work_ > 0 && CrossingsOf(a, b).size() > 1;
+    });
+  }
+
+  // Holes stay with the path that they are cut out of.
+  std::vector<CurveData> Curves() const {
+    std::vector<CurveData> curves;
+    std::vector<std::size_t> curveOf(paths_.size());
+    for (std::size_t i = 0; i < paths_.size(); ++i) {
+      if (loops_[i].IsHole()) continue;
+      curveOf[i] = curves.size();
+      curves.push_back({{paths_[i]}});
+    }
+    for (std::size_t i = 0; i < paths_.size(); ++i) {
+      if (!loops_[i].IsHole()) continue;
+      const auto parent = static_cast<std::size_t>(loops_[i].parent);
+      curves[curveOf[parent]].paths.push_back(paths_[i]);
+    }
+    return curves;
+  }
+
+ private:
+  // Finds out what lies in what, and returns the pairs beside one another that turn the same way.
+  std::vector<std::pair<int, int>> NestAll() {
+    std::vector<int> order;
+    for (int i = 0; i < static_cast<int>(paths_.size()); ++i) {
+      if (paths_[i].closed) order.push_back(i);
+    }
+    std::sort(order.begin(), order.end(),
+              [&](int a, int b) { return loops_[a].box.Left < loops_[b].box.Left; });
+    std::vector<std::pair<int, int>> apart;
+    for (auto a = order.begin(); a != order.end(); ++a) {
+      for (auto b = a + 1; b != order.end() && loops_[*b].box.Left < loops_[*a].box.Right; ++b) {
+        if (--work_ <= 0) return {};
+        if (!RectsOverlap(loops_[*a].box, loops_[*b].box)) continue;
+        work_ -= static_cast<std::int64_t>(paths_[*a].nodes.size() + paths_[*b].nodes.size());
+        const bool nested = Nest(*a, *b) || Nest(*b, *a);
+        if (!nested && loops_[*a].Turn() == loops_[*b].Turn()) apart.emplace_back(*a, *b);
+      }
+    }
+    return apart;
+  }
+
+  bool Nest(int inner, int outer) {
+    Loop& loop = loops_[inner];
+    const Loop& around = loops_[outer];
+    const TNodeSimple point = paths_[inner].nodes[0].position;
+    if (PlaceOf(paths_[outer], point, 0) != VGPlace::Inside) return false;
+    loop.winding += around.Turn();
+    if (around.Turn() != loop.Turn() &&
+        (loop.parent < 0 || std::abs(around.area) < std::abs(loops_[loop.parent].area))) {
+      loop.parent = outer;
+    }
+    return true;
+  }
+
+  const std::vector<CurvePath>& paths_;
+  std::vector<Loop> loops_;
+  std::int64_t& work_;
+};
+
+}  // namespace
+
+std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
+  if (curve.paths.size() > 1) {
+    Windings windings(curve, work);
+    if (windings.Matter()) return windings.Curves();
+  }
+  std::vector<CurveData> one;
+  one.push_back(std::move(curve));
+  return one;
+}

@@ -1,0 +1,606 @@
+#include "drawing/Drawing.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "base/Units.h"
+#include "curves/CurveMeasure.h"
+#include "drawing/Journal.h"
+
+namespace {
+
+// Ids are never used twice, also not by the next drawing.
+ShapeId NextId() {
+  static ShapeId last = kNoShape;
+  return ++last;
+}
+
+// Between neighbours that were put in front one after the other; room for those that come between.
+constexpr std::int64_t kHeightStep = 1 << 20;
+constexpr Rank kRankStep = 1 << 12;
+
+}  // namespace
+
+Drawing::Drawing() : Drawing(TRectDbl{0, 297, 210, 0}) {}
+
+Drawing::Drawing(const TRectDbl& page) : root_(NextId()) {
+  journal_ = std::make_unique<Journal>(root_);
+  {
+    Operation operation(*this, "New");
+    ObjectState document;
+    document.kind = ObjectKind::kDocument;
+    journal_->Make(root_, std::move(document));
+    activePage_ = AddPage(page);
+  }
+  journal_->ForgetSteps();  // the empty drawing is where undo ends
+}
+
+Drawing::~Drawing() = default;
+
+const ObjectState* Drawing::Find(ShapeId id) const { return journal_->Find(id); }
+
+const ObjectState& Drawing::State(ShapeId id) const {
+  const ObjectState* state = Find(id);
+  if (!state) throw HostError(id == kNoShape ? "There is no object." : "This object was deleted.");
+  return *state;
+}
+
+const ObjectLinks& Drawing::Links(ShapeId id) const {
+  State(id);
+  return journal_->Links(id);
+}
+
+ObjectState& Drawing::Change(ShapeId id) {
+  State(id);
+  return journal_->Change(id);
+}
+
+CurveData* Drawing::OwnCurve(ShapeId id) {
+  State(id);
+  return journal_->Remembers(id) ? &Writable(journal_->ChangeQuietly(id).curve) : nullptr;
+}
+
+ShapeId Drawing::Add(ObjectState state, ShapeId parent) {
+  State(parent);
+  const ShapeId id = NextId();
+  journal_->Make(id, std::move(state));
+  Link(id, parent, kNoShape);
+  return id;
+}
+
+ShapeId Drawing::AddBehind(ObjectState state, ShapeId sibling) {
+  const ShapeId parent = Links(sibling).parent;
+  const ShapeId id = NextId();
+  journal_->Make(id, std::move(state));
+  Link(id, parent, sibling);
+  return id;
+}
+
+ShapeId Drawing::AddPage(const TRectDbl& box) {
+  ObjectState page;
+  page.kind = ObjectKind::kPage;
+  page.page = box;
+  const ShapeId id = Add(std::move(page), root_);
+  ObjectState layer;
+  layer.kind = ObjectKind::kLayer;
+  layer.name = "Layer 1";
+  Add(std::move(layer), id);
+  return id;
+}
+
+// Between a sibling, or none, and the one behind that.
+void Drawing::Link(ShapeId id, ShapeId parent, ShapeId inFront) {
+  ShapeId behind = Links(parent).front;
+  std::int64_t height = behind == kNoShape ? 0 : Links(behind).height + kHeightStep;
+  if (inFront != kNoShape) {
+    height = HeightBehind(inFront);
+    behind = Links(inFront).behind;
+  }
+  ObjectLinks& links = journal_->ChangeLinks(id);
+  links.parent = parent;
+  links.behind = behind;
+  links.inFront = inFront;
+  links.height = height;
+  (behind == kNoShape ? journal_->ChangeLinks(parent).back
+                      : journal_->ChangeLinks(behind).inFront) = id;
+  (inFront == kNoShape ? journal_->ChangeLinks(parent).front
+                       : journal_->ChangeLinks(inFront).behind) = id;
+}
+
+void Drawing::Unlink(ShapeId id) {
+  const ObjectLinks links = Links(id);
+  (links.behind == kNoShape ? journal_->ChangeLinks(links.parent).back
+                            : journal_->ChangeLinks(links.behind).inFront) = links.inFront;
+  (links.inFront == kNoShape ? journal_->ChangeLinks(links.parent).front
+                             : journal_->ChangeLinks(links.inFront).behind) = links.behind;
+}
+
+// A free height directly behind a sibling. When there is none, those in front are moved apart, as
+// few as it takes to leave each of them as much room as there are of them: so the effort for each
+// new sibling stays small, wherever they are put.
+std::int64_t Drawing::HeightBehind(ShapeId sibling) {
+  const ShapeId behind = Links(sibling).behind;
+  if (behind == kNoShape) return Links(sibling).height - kHeightStep;
+  const std::int64_t floor = Links(behind).height;
+  std::vector<ShapeId> crowded;
+  std::int64_t room = 0;
+  for (ShapeId next = sibling;; next = Links(next).inFront) {
+    const auto places = static_cast<std::int64_t>(crowded.size()) + 1;
+    room = next == kNoShape ? places * kHeightStep : Links(next).height - floor;
+    if (room > places * places) break;
+    crowded.push_back(next);
+  }
+  const std::int64_t step = room / (static_cast<std::int64_t>(crowded.size()) + 1);
+  std::int64_t height = floor;
+  for (const ShapeId id : crowded) journal_->ChangeLinks(id).height = height += step;
+  return floor + (Links(sibling).height - floor) / 2;
+}
+
+void Drawing::CheckPlace(ShapeId id, ShapeId parent) const {
+  for (; parent != kNoShape; parent = Links(parent).parent) {
+    if (parent == id) throw HostError("A group can't be put into itself.");
+  }
+}
+
+void Drawing::MoveInto(ShapeId id, ShapeId parent) {
+  const ShapeId before = Links(id).parent;
+  if (parent == before && Links(id).inFront == kNoShape) return;
+  CheckPlace(id, parent);
+  Unlink(id);
+  Link(id, parent, kNoShape);
+  RemoveIfEmpty(before);
+}
+
+void Drawing::PlaceBehind(ShapeId id, ShapeId sibling) {
+  const ObjectLinks links = Links(id);
+  if (id == sibling || links.inFront == sibling) return;
+  CheckPlace(id, Links(sibling).parent);
+  Unlink(id);
+  Link(id, Links(sibling).parent, sibling);
+  RemoveIfEmpty(links.parent);
+}
+
+void Drawing::RemoveIfEmpty(ShapeId group) {
+  const ObjectState& state = State(group);
+  const bool isGroup = state.kind == ObjectKind::kShape && state.type == VGShapeType::Group;
+  if (isGroup && Links(group).front == kNoShape) Remove(group);
+}
+
+void Drawing::Remove(ShapeId id) {
+  const ShapeId parent = Links(id).parent;
+  Unlink(id);
+  for (const ShapeId dead : WithMembers(id)) {
+    Deselect(dead);
+    journal_->Delete(dead);
+  }
+  RemoveIfEmpty(parent);
+}
+
+std::vector<ShapeId> Drawing::Children(ShapeId parent) const {
+  std::vector<ShapeId> children;
+  for (ShapeId id = Links(parent).back; id != kNoShape; id = Links(id).inFront) {
+    children.push_back(id);
+  }
+  return children;
+}
+
+std::vector<ShapeId> Drawing::FrontToBack(ShapeId parent) const {
+  std::vector<ShapeId> children = Children(parent);
+  std::reverse(children.begin(), children.end());
+  return children;
+}
+
+namespace {
+
+bool IsInReach(const ObjectState& layer) { return layer.visible && !layer.locked; }
+
+}  // namespace
+
+std::vector<ShapeId> Drawing::Selectable(ShapeId page) const {
+  std::vector<ShapeId> shapes;
+  for (const ShapeId layer : FrontToBack(page)) {
+    if (!IsInReach(State(layer))) continue;
+    const std::vector<ShapeId> onLayer = FrontToBack(layer);
+    shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
+  }
+  return shapes;
+}
+
+std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const {
+  std::vector<ShapeId> shapes{top};
+  ShapeId id = top;
+  while (true) {
+    if (Links(id).front != kNoShape) {
+      id = Links(id).front;
+    } else {
+      while (id != top && Links(id).behind == kNoShape) id = Links(id).parent;
+      if (id == top) return shapes;
+      id = Links(id).behind;
+    }
+    shapes.push_back(id);
+  }
+}
+
+bool Drawing::IsInFront(ShapeId shape, ShapeId other) const {
+  const auto depth = [&](ShapeId id) {
+    int count = 0;
+    while ((id = Links(id).parent) != kNoShape) ++count;
+    return count;
+  };
+  if (Links(shape).parent != Links(other).parent) {
+    // What counts is where their branches of the tree part.
+    const int deeper = depth(shape) - depth(other);
+    for (int i = 0; i < deeper; ++i) shape = Links(shape).parent;
+    for (int i = 0; i < -deeper; ++i) other = Links(other).parent;
+    if (shape == other) return deeper > 0;
+    while (Links(shape).parent != Links(other).parent) {
+      shape = Links(shape).parent;
+      other = Links(other).parent;
+    }
+  }
+  return Links(shape).height > Links(other).height;
+}
+
+std::vector<std::size_t> Drawing::BackToFront(const std::vector<ShapeId>& shapes) const {
+  struct Place {
+    std::size_t index;
+    ShapeId parent;
+    std::int64_t height;
+  };
+  std::vector<Place> places;
+  places.reserve(shapes.size());
+  for (const ShapeId id : shapes) {
+    places.push_back({places.size(), Links(id).parent, Links(id).height});
+  }
+  const auto behind = [&](const Place& a, const Place& b) {
+    if (a.parent == b.parent) return a.height < b.height;
+    return IsInFront(shapes[b.index], shapes[a.index]);
+  };
+  std::stable_sort(places.begin(), places.end(), behind);
+  std::vector<std::size_t> order;
+  order.reserve(places.size());
+  for (const Place& place : places) order.push_back(place.index);
+  return order;
+}
+
+TRectDbl Drawing::BoxOf(ShapeId shape) const {
+  const ObjectState& state = State(shape);
+  if (state.type == VGShapeType::Group) {
+    TRectDbl box = TRectDbl::Empty();
+    for (const ShapeId id : WithMembers(shape)) {
+      if (id != shape && State(id).curve) box.Grow(BoxOf(id));
+    }
+    return box;
+  }
+  if (state.box) return *state.box;
+  TRectDbl box{state.place.e, state.place.f, state.place.e, state.place.f};  // a text of blanks
+  if (!state.curve->paths.empty()) box = ::BoxOf(*state.curve);
+  if (!journal_->IsOpen(shape)) state.box = box;
+  return box;
+}
+
+ShapeId Drawing::GroupOf(ShapeId shape) const {
+  const ShapeId parent = Links(shape).parent;
+  return State(parent).kind == ObjectKind::kShape ? parent : kNoShape;
+}
+
+std::vector<ShapeId> Drawing::Outermost(const std::vector<ShapeId>& shapes) const {
+  if (shapes.empty()) return {};
+  const auto [first, last] = std::minmax_element(shapes.begin(), shapes.end());
+  const ShapeId lowest = *first;
+  std::vector<bool> given(*last - lowest + 1);
+  for (const ShapeId id : shapes) given[id - lowest] = true;
+  const auto isGiven = [&](ShapeId id) { return id - lowest < given.size() && given[id - lowest]; };
+
+  std::vector<ShapeId> outermost;
+  std::vector<bool> taken(given.size());
+  for (const ShapeId id : shapes) {
+    ShapeId group = GroupOf(id);
+    while (group != kNoShape && !isGiven(group)) group = GroupOf(group);
+    if (group != kNoShape || taken[id - lowest]) continue;
+    taken[id - lowest] = true;
+    outermost.push_back(id);
+  }
+  return outermost;
+}
+
+ShapeId Drawing::LayerOf(ShapeId shape) const {
+  while (State(shape).kind == ObjectKind::kShape) shape = Links(shape).parent;
+  return shape;
+}
+
+ShapeId Drawing::PageOf(ShapeId shapeOrLayer) const { return Links(LayerOf(shapeOrLayer)).parent; }
+
+ShapeId Drawing::ActivePage() const { return Find(activePage_) ? activePage_ : Links(root_).back; }
+
+ShapeId Drawing::ActiveLayer() const {
+  const ShapeId page = ActivePage();
+  const auto chosen = activeLayers_.find(page);
+  const bool there =
+      chosen != activeLayers_.end() && Find(chosen->second) && Links(chosen->second).parent == page;
+  if (there) return chosen->second;
+  // The frontmost one on which the user can see and select what is put there.
+  for (const ShapeId layer : FrontToBack(page)) {
+    if (IsInReach(State(layer))) return layer;
+  }
+  return Links(page).front;
+}
+
+void Drawing::Activate(ShapeId pageOrLayer) {
+  if (State(pageOrLayer).kind == ObjectKind::kPage) {
+    activePage_ = pageOrLayer;
+  } else {
+    activePage_ = Links(pageOrLayer).parent;
+    activeLayers_[activePage_] = pageOrLayer;
+  }
+}
+
+std::vector<ShapeId> Drawing::Selection() const {
+  std::vector<ShapeId> shapes;
+  shapes.reserve(journal_->Selected().size());
+  for (auto entry = journal_->Selected().rbegin(); entry != journal_->Selected().rend(); ++entry) {
+    shapes.push_back(entry->second);
+  }
+  return shapes;
+}
+
+int Drawing::SelectionCount() const { return static_cast<int>(journal_->Selected().size()); }
+
+bool Drawing::IsSelected(ShapeId shape) const { return journal_->RankOf(shape) != 0; }
+
+void Drawing::SetSelection(const std::vector<ShapeId>& shapes) {
+  const auto& selected = journal_->Selected();
+  const Rank before = selected.empty() ? 0 : selected.rbegin()->first;
+  Rank rank = before;
+  for (auto id = shapes.rbegin(); id != shapes.rend(); ++id) {
+    if (Find(*id)) journal_->SetRank(*id, rank += kRankStep);
+  }
+  while (!selected.empty() && selected.begin()->first <= before) {
+    journal_->SetRank(selected.begin()->second, 0);
+  }
+}
+
+void Drawing::Select(ShapeId shape) {
+  State(shape);
+  if (IsSelected(shape)) return;
+  const auto& selected = journal_->Selected();
+  journal_->SetRank(shape, (selected.empty() ? 0 : selected.rbegin()->first) + kRankStep);
+}
+
+void Drawing::Deselect(ShapeId shape) {
+  if (IsSelected(shape)) journal_->SetRank(shape, 0);
+}
+
+void Drawing::ReplaceInSelection(const std::vector<ShapeId>& shapes,
+                                 const std::vector<ShapeId>& successors) {
+  Rank place = 0;
+  for (const ShapeId id : shapes) {
+    place = std::max(place, journal_->RankOf(id));
+    Deselect(id);
+  }
+  if (place == 0) return;
+  const auto& selected = journal_->Selected();
+  const auto next = selected.lower_bound(place);
+  const Rank floor = next == selected.begin() ? 0 : std::prev(next)->first;
+  const Rank step = (place - floor) / (successors.size() + 1);
+  if (step > 0) {
+    for (std::size_t i = 0; i < successors.size(); ++i) {
+      journal_->SetRank(successors[i], place - i * step);
+    }
+    return;
+  }
+  // So many don't fit in between: all get new places.
+  std::vector<ShapeId> all = Selection();
+  const auto at = std::find_if(all.begin(), all.end(),
+                               [&](ShapeId id) { return journal_->RankOf(id) < place; });
+  all.insert(at, successors.begin(), successors.end());
+  SetSelection(all);
+}
+
+void Drawing::SetCurveQuietly(ShapeId shape, CurveRef curve) {
+  State(shape);
+  journal_->ChangeQuietly(shape).curve = std::move(curve);
+}
+
+void Drawing::BeginGroup(std::string_view name) {
+  if (InGroup()) throw HostError("An undo group is open already.");
+  journal_->BeginGroup(name);
+}
+
+void Drawing::EndGroup() {
+  if (InGroup()) journal_->EndGroup();
+}
+
+void Drawing::CancelGroup() {
+  if (InGroup()) journal_->CancelGroup();
+}
+
+bool Drawing::InGroup() const { return journal_->Group().has_value(); }
+
+void Drawing::Undo(int steps) {
+  if (steps <= 0) return;
+  if (InGroup()) {  // takes back what the group did so far, and leaves it open
+    const std::string name = journal_->Group()->info.name;
+    journal_->CancelGroup();
+    journal_->BeginGroup(name);
+    return;
+  }
+  for (; steps > 0 && !journal_->Done().empty(); --steps) journal_->Undo();
+}
+
+void Drawing::Redo(int steps) {
+  if (InGroup()) return;
+  for (; steps > 0 && !journal_->Undone().empty(); --steps) journal_->Redo();
+}
+
+std::vector<Drawing::StepInfo> Drawing::Steps() const {
+  std::vector<StepInfo> infos;
+  for (auto step = journal_->Done().rbegin(); step != journal_->Done().rend(); ++step) {
+    infos.push_back(step->info);
+  }
+  return infos;
+}
+
+namespace {
+
+const Journal::Step* NextChange(const std::vector<Journal::Step>& steps) {
+  const auto next = std::find_if(steps.rbegin(), steps.rend(),
+                                 [](const Journal::Step& step) { return !step.info.empty; });
+  return next == steps.rend() ? nullptr : &*next;
+}
+
+}  // namespace
+
+bool Drawing::UndoChange() {
+  const Journal::Step* change = NextChange(journal_->Done());
+  if (!change || InGroup()) return false;
+  Undo(static_cast<int>(&journal_->Done().back() - change) + 1);
+  return true;
+}
+
+bool Drawing::RedoChange() {
+  const Journal::Step* change = NextChange(journal_->Undone());
+  if (!change || InGroup()) return false;
+  Redo(static_cast<int>(&journal_->Undone().back() - change) + 1);
+  return true;
+}
+
+const Drawing::StepInfo* Drawing::ChangeToUndo() const {
+  const Journal::Step* change = NextChange(journal_->Done());
+  return change ? &change->info : nullptr;
+}
+
+const Drawing::StepInfo* Drawing::ChangeToRedo() const {
+  const Journal::Step* change = NextChange(journal_->Undone());
+  return change ? &change->info : nullptr;
+}
+
+void Drawing::ForgetSteps() { journal_->ForgetSteps(); }
+
+std::uint64_t Drawing::NewestStep() const {
+  return journal_->Done().empty() ? 0 : journal_->Done().back().id;
+}
+
+std::uint64_t Drawing::NewestChange() const {
+  const Journal::Step* change = NextChange(journal_->Done());
+  return change ? change->id : 0;
+}
+
+std::uint64_t Drawing::StepJustMade() const { return journal_->StepJustMade(); }
+
+int Drawing::TouchedStates() const {
+  return journal_->Done().empty() ? 0
+                                  : static_cast<int>(journal_->Done().back().changes.states.size());
+}
+
+std::uint64_t Drawing::Revision() const { return journal_->Revision(); }
+
+std::optional<std::vector<ShapeId>> Drawing::ChangedSince(std::uint64_t revision) const {
+  return journal_->ChangedSince(revision);
+}
+
+namespace {
+
+std::unique_ptr<Drawing>& TheDrawing() {
+  static std::unique_ptr<Drawing> drawing;
+  return drawing;
+}
+
+}  // namespace
+
+Drawing* FindDrawing() { return TheDrawing().get(); }
+
+Drawing& OpenDrawing() {
+  if (!TheDrawing()) throw HostError("There is no open document.");
+  return *TheDrawing();
+}
+
+void ReplaceDrawing(std::unique_ptr<Drawing> drawing) { TheDrawing() = std::move(drawing); }
+
+namespace {
+
+struct CallCount {
+  int made = 0;
+  int untilRefused = 0;  // 0: not to be refused
+};
+
+std::map<std::string, CallCount, std::less<>>& AllCalls() {
+  static std::map<std::string, CallCount, std::less<>> calls;
+  return calls;
+}
+
+}  // namespace
+
+Operation::Operation(std::string_view name) : Operation(OpenDrawing(), name) {}
+
+Operation::Operation(Drawing& drawing, std::string_view name)
+    : drawing_(drawing), name_(name), exceptions_(std::uncaught_exceptions()) {
+  if (!drawing.journal_->InOperation()) Count(name);
+  drawing.journal_->BeginOperation();
+}
+
+Operation::~Operation() {
+  drawing_.journal_->EndOperation(name_, std::uncaught_exceptions() > exceptions_);
+}
+
+void Operation::Count(std::string_view name) {
+  auto calls = AllCalls().find(name);
+  if (calls == AllCalls().end()) calls = AllCalls().emplace(name, CallCount{}).first;
+  ++calls->second.made;
+  if (calls->second.untilRefused > 0 && --calls->second.untilRefused == 0) {
+    throw HostError("The drawing refused: " + std::string(name));
+  }
+}
+
+void Operation::Fail(std::string_view name, int n) {
+  AllCalls()[std::string(name)].untilRefused = n;
+}
+
+int Operation::Calls(std::string_view name) {
+  const auto calls = AllCalls().find(name);
+  return calls == AllCalls().end() ? 0 : calls->second.made;
+}
+
+void Operation::ResetCalls() { AllCalls().clear(); }
+
+namespace {
+
+double UnitLength(VGUnit unit) {
+  switch (unit) {
+    case VGUnit::Inch:
+      return kInch;
+    case VGUnit::Millimetre:
+      return 1;
+    case VGUnit::Centimetre:
+      return 10;
+    case VGUnit::Metre:
+      return 1000;
+  }
+  return 1;
+}
+
+double DocumentUnit() {
+  const Drawing* drawing = FindDrawing();
+  return drawing ? UnitLength(drawing->unit) : 1;
+}
+
+}  // namespace
+
+double ToMillimetres(double value) { return value * DocumentUnit(); }
+double FromMillimetres(double value) { return value / DocumentUnit(); }
+
+TNodeSimple ToMillimetres(TNodeSimple point) {
+  point = point * DocumentUnit();
+  RequireWithinReach(point);
+  return point;
+}
+
+TNodeSimple FromMillimetres(TNodeSimple point) {
+  const double unit = DocumentUnit();
+  return {point.X / unit, point.Y / unit};
+}
+
+TRectDbl FromMillimetres(const TRectDbl& box) {
+  const double unit = DocumentUnit();
+  return {box.Left / unit, box.Top / unit, box.Right / unit, box.Bottom / unit};
+}

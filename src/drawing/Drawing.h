@@ -1,0 +1,229 @@
+// The drawing behind the references (IVG...): a tree of objects, the selection and the undo steps.
+// Only drawing/ uses this; tools use the IVG classes, the desk uses Desk.h.
+//
+// Everything is in millimetres. The cost of a change follows what changes: a step remembers the old
+// state of each object that it touched, once (see Journal.h); states share their curves.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "curves/Affine.h"
+#include "curves/CurveData.h"
+#include "host/IVGStyle.h"
+#include "model/ShapeId.h"
+
+// What a shape that is no curve is made of; `place` brings it from the origin to the page.
+struct RectangleSource {
+  double width = 0, height = 0;  // from (0, 0) to the upper right
+  double radius = 0;             // of the corners
+};
+struct EllipseSource {
+  double rx = 0, ry = 0;  // about (0, 0)
+};
+struct TextSource {
+  std::string text;  // lines end with CR
+  std::string font;
+  double points = 12;
+  bool bold = false;
+  bool italic = false;
+};
+struct PictureSource {
+  std::string bytes;             // the picture file as it was read
+  double width = 0, height = 0;  // in mm, from (0, 0) to the upper right
+};
+using ShapeSource =
+    std::variant<std::monostate, RectangleSource, EllipseSource, TextSource, PictureSource>;
+
+enum class ObjectKind : std::uint8_t { kDocument, kPage, kLayer, kShape };
+
+// Siblings are chained, so that adding, moving or deleting one object touches only its neighbours.
+// The document's children are its pages, in order; a page's are its layers, a layer's and a group's
+// are shapes, all from back to front.
+struct ObjectLinks {
+  ShapeId parent = kNoShape;
+  ShapeId behind = kNoShape;   // the next sibling towards the back
+  ShapeId inFront = kNoShape;  // the next sibling towards the front
+  ShapeId back = kNoShape;     // the first child
+  ShapeId front = kNoShape;    // the last child
+  std::int64_t height = 0;     // grows from sibling to sibling towards the front
+
+  friend bool operator==(const ObjectLinks&, const ObjectLinks&) = default;
+};
+
+struct ObjectState {
+  ObjectKind kind = ObjectKind::kShape;
+  VGShapeType type = VGShapeType::Curve;
+  bool visible = true;  // layers
+  bool locked = false;  // layers
+  std::string name;
+  TRectDbl page;  // pages: the lower left corner lies at (0, 0)
+
+  // Shapes.
+  CurveRef curve;                             // the outline as shown, on the page; null for groups
+  std::shared_ptr<const ShapeSource> source;  // null for curves and groups
+  Affine place;
+  FillStyle fill;
+  OutlineStyle outline;
+  double rotation = 0;                        // degrees
+  std::optional<TNodeSimple> rotationCentre;  // none: the centre of the box
+  mutable std::optional<TRectDbl> box;        // kept by Drawing::BoxOf
+};
+
+class Journal;
+
+class Drawing {
+ public:
+  Drawing();  // one page of 210 x 297 mm with one layer
+  explicit Drawing(const TRectDbl& page);
+  ~Drawing();
+
+  // The state of a living object. State throws HostError for a deleted one, Find returns null.
+  // Either is good until the next change.
+  const ObjectState& State(ShapeId id) const;
+  const ObjectState* Find(ShapeId id) const;
+  const ObjectLinks& Links(ShapeId id) const;
+
+  // These belong inside an Operation.
+  ObjectState& Change(ShapeId id);  // the state to write to; the old one is remembered
+  // The curve to write to when an older one is remembered already, else null. For edits that either
+  // succeed or change nothing: a tool that edits one curve many times must not copy it each time.
+  CurveData* OwnCurve(ShapeId id);
+  ShapeId Add(ObjectState state, ShapeId parent);         // in front of all its siblings
+  ShapeId AddBehind(ObjectState state, ShapeId sibling);  // directly behind it
+  ShapeId AddPage(const TRectDbl& box);                   // the last one, with a layer
+  void MoveInto(ShapeId id, ShapeId parent);              // in front there
+  void PlaceBehind(ShapeId id, ShapeId sibling);          // directly behind it, in its parent
+  void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
+
+  std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
+  std::vector<ShapeId> FrontToBack(ShapeId parent) const;  // its children
+  // The outermost shapes of a page on layers that are shown and not locked, front to back.
+  std::vector<ShapeId> Selectable(ShapeId page) const;
+  std::vector<ShapeId> WithMembers(ShapeId top) const;  // at every depth, parents first, from front
+  // At any depth, on any layer. Members lie in front of their group.
+  bool IsInFront(ShapeId shape, ShapeId other) const;
+  std::vector<std::size_t> BackToFront(const std::vector<ShapeId>& shapes) const;  // as indexes
+  TRectDbl BoxOf(ShapeId shape) const;  // true to the curves; a group's holds all its members
+  ShapeId Root() const { return root_; }
+  ShapeId GroupOf(ShapeId shape) const;  // none: it lies on a layer
+  // Each once, in the given order, without members of groups that are among them too.
+  std::vector<ShapeId> Outermost(const std::vector<ShapeId>& shapes) const;
+  ShapeId LayerOf(ShapeId shape) const;
+  ShapeId PageOf(ShapeId shapeOrLayer) const;
+
+  // Not undone: which page is open and which layer takes new shapes.
+  ShapeId ActivePage() const;
+  ShapeId ActiveLayer() const;
+  void Activate(ShapeId pageOrLayer);
+
+  // The shape selected last comes first. Changing the selection belongs inside an Operation, but
+  // outside a group it is no undo step.
+  std::vector<ShapeId> Selection() const;
+  int SelectionCount() const;
+  void SetSelection(const std::vector<ShapeId>& shapes);  // passes over dead and repeated ones
+  void Select(ShapeId shape);  // comes first; nothing changes when it is selected
+  void Deselect(ShapeId shape);
+  bool IsSelected(ShapeId shape) const;
+  // What became of some shapes takes their place in the selection, if any of them was selected.
+  // Call it before they are removed.
+  void ReplaceInSelection(const std::vector<ShapeId>& shapes,
+                          const std::vector<ShapeId>& successors);
+
+  // Changes a curve without an undo step: the user's selection of nodes.
+  void SetCurveQuietly(ShapeId shape, CurveRef curve);
+
+  void BeginGroup(std::string_view name);
+  void EndGroup();
+  void CancelGroup();
+  bool InGroup() const;
+  void Undo(int steps);
+  void Redo(int steps);
+  struct StepInfo {
+    std::string name;
+    bool empty = true;  // nothing but perhaps the selection changed
+  };
+  std::vector<StepInfo> Steps() const;  // newest first
+  // The user's own commands pass over steps in which nothing changed. False: there is no other.
+  bool UndoChange();
+  bool RedoChange();
+  const StepInfo* ChangeToUndo() const;  // null: none
+  const StepInfo* ChangeToRedo() const;
+  void ForgetSteps();
+
+  // Steps are named by numbers that no other step of any drawing has; 0: none.
+  std::uint64_t NewestStep() const;
+  std::uint64_t NewestChange() const;  // passes over steps in which nothing changed
+  std::uint64_t StepJustMade() const;  // 0 once it was taken back, or another group was opened
+  int TouchedStates() const;           // recorded by the newest step
+
+  // Grows with every change, also of the selection, undo and redo included.
+  std::uint64_t Revision() const;
+  // The shapes changed, made or deleted since then. None: too long ago to tell.
+  std::optional<std::vector<ShapeId>> ChangedSince(std::uint64_t revision) const;
+
+  VGUnit unit = VGUnit::Millimetre;
+  VGReferencePoint referencePoint = VGReferencePoint::Centre;
+  VGUnit rulerUnit = VGUnit::Millimetre;
+  double scale = 1;
+  std::string fileName;
+  std::uint64_t savedChange = 0;  // the newest one when the drawing was saved
+
+ private:
+  friend class Operation;
+  void Unlink(ShapeId id);
+  void Link(ShapeId id, ShapeId parent, ShapeId inFront);
+  std::int64_t HeightBehind(ShapeId sibling);
+  void CheckPlace(ShapeId id, ShapeId parent) const;
+  void RemoveIfEmpty(ShapeId group);
+
+  std::unique_ptr<Journal> journal_;
+  ShapeId root_ = kNoShape;
+  ShapeId activePage_ = kNoShape;
+  std::map<ShapeId, ShapeId> activeLayers_;  // by page
+};
+
+// The open drawing; HostError when there is none.
+Drawing& OpenDrawing();
+Drawing* FindDrawing();
+void ReplaceDrawing(std::unique_ptr<Drawing> drawing);  // null closes
+
+// One call of a tool. Every public operation that changes something lives in one: it counts the
+// call and lets tests refuse it, makes the change an undo step of its own outside a group, and
+// takes everything back when an exception leaves it. Operations inside an operation belong to the
+// outer one.
+class Operation {
+ public:
+  // The name is a literal: "Move". Outside a group it is also that of the undo step.
+  explicit Operation(std::string_view name);           // on the open drawing
+  Operation(Drawing& drawing, std::string_view name);  // while a file is read
+  ~Operation();
+  Operation(const Operation&) = delete;
+  Operation& operator=(const Operation&) = delete;
+
+  // Counts a call that changes nothing in the drawing, and refuses it when a test wants that.
+  static void Count(std::string_view name);
+
+  // For tests (see HostTest.h).
+  static void Fail(std::string_view name, int n);
+  static int Calls(std::string_view name);
+  static void ResetCalls();
+
+ private:
+  Drawing& drawing_;
+  std::string_view name_;
+  int exceptions_;
+};
+
+// Between the document's unit and millimetres. Millimetres pass unchanged, bit for bit.
+double ToMillimetres(double value);
+double FromMillimetres(double value);
+TNodeSimple ToMillimetres(TNodeSimple point);  // HostError when it lies out of reach
+TNodeSimple FromMillimetres(TNodeSimple point);
+TRectDbl FromMillimetres(const TRectDbl& box);

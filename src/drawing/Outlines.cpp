@@ -1,0 +1,251 @@
+#include "drawing/Outlines.h"
+
+#include <QFont>
+#include <QFontInfo>
+#include <QFontMetricsF>
+#include <QPainterPath>
+#include <QRawFont>
+#include <algorithm>
+#include <cmath>
+
+#include "base/Units.h"
+#include "curves/Areas.h"
+#include "curves/Clipping.h"
+#include "curves/CurveEdit.h"
+#include "curves/Winding.h"
+
+namespace {
+
+constexpr double kArcHandle = 0.5522847498307936;  // of a quarter circle, times the radius
+
+// From the end of the path round to `end`; the arc leaves towards `corner` and arrives from there.
+void AppendQuarter(CurveData& curve, TNodeSimple corner, TNodeSimple end) {
+  const TNodeSimple start = curve.paths.back().nodes.back().position;
+  AppendCurve(curve, 0, end, start + (corner - start) * kArcHandle,
+              end + (corner - end) * kArcHandle);
+}
+
+void MakeSmooth(CurvePath& path) {
+  for (CurveNode& node : path.nodes) node.type = VGNodeType::Smooth;
+}
+
+// Where the arcs of a side begin and end. Half circles meet in one point.
+struct Inset {
+  double low, high;
+};
+Inset InsetOf(double low, double high, double radius) {
+  const double middle = (low + high) / 2;
+  if (high - low - 2 * radius < 1e-9) return {middle, middle};
+  return {low + radius, high - radius};
+}
+
+CurveData SharpRectangle(const TRectDbl& box) {
+  CurveData curve;
+  AddSubPath(curve, {box.Left, box.Bottom});
+  AppendLine(curve, 0, {box.Left, box.Top});
+  AppendLine(curve, 0, {box.Right, box.Top});
+  AppendLine(curve, 0, {box.Right, box.Bottom});
+  AppendLine(curve, 0, {box.Left, box.Bottom});
+  SetClosed(curve, 0, true);
+  return curve;
+}
+
+}  // namespace
+
+CurveData RectangleOutline(const TRectDbl& box, double radius) {
+  radius = std::min({radius, box.Width() / 2, box.Height() / 2});
+  if (!(radius > 0)) return SharpRectangle(box);
+  const Inset x = InsetOf(box.Left, box.Right, radius);
+  const Inset y = InsetOf(box.Bottom, box.Top, radius);
+  CurveData curve;
+  AddSubPath(curve, {box.Left, y.low});
+  AppendLine(curve, 0, {box.Left, y.high});
+  AppendQuarter(curve, {box.Left, box.Top}, {x.low, box.Top});
+  AppendLine(curve, 0, {x.high, box.Top});
+  AppendQuarter(curve, {box.Right, box.Top}, {box.Right, y.high});
+  AppendLine(curve, 0, {box.Right, y.low});
+  AppendQuarter(curve, {box.Right, box.Bottom}, {x.high, box.Bottom});
+  AppendLine(curve, 0, {x.low, box.Bottom});
+  AppendQuarter(curve, {box.Left, box.Bottom}, {box.Left, y.low});
+  SetClosed(curve, 0, true);
+  MakeSmooth(curve.paths[0]);
+  return curve;
+}
+
+CurveData EllipseOutline(const EllipseSource& ellipse) {
+  const double rx = ellipse.rx, ry = ellipse.ry;
+  CurveData curve;
+  AddSubPath(curve, {rx, 0});
+  AppendQuarter(curve, {rx, -ry}, {0, -ry});
+  AppendQuarter(curve, {-rx, -ry}, {-rx, 0});
+  AppendQuarter(curve, {-rx, ry}, {0, ry});
+  AppendQuarter(curve, {rx, ry}, {rx, 0});
+  SetClosed(curve, 0, true);
+  MakeSmooth(curve.paths[0]);
+  return curve;
+}
+
+namespace {
+
+bool fixedFont = false;
+
+// Each glyph a box, so that tests know the size of every text.
+QPainterPath FixedGlyphs(const QString& line) {
+  QPainterPath glyphs;
+  double x = 0;
+  for (const char32_t character : line.toStdU32String()) {
+    if (character != U' ') glyphs.addRect(x, -0.7, 0.6, 0.7);
+    x += 0.6;
+  }
+  return glyphs;
+}
+
+void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
+  int path = -1;
+  const auto point = [&](int i) -> TNodeSimple {
+    const QPainterPath::Element element = glyphs.elementAt(i);
+    return {element.x, -element.y};
+  };
+  for (int i = 0; i < glyphs.elementCount(); ++i) {
+    switch (glyphs.elementAt(i).type) {
+      case QPainterPath::MoveToElement:
+        path = AddSubPath(curve, point(i));
+        break;
+      case QPainterPath::LineToElement:
+        AppendLine(curve, path, point(i));
+        break;
+      case QPainterPath::CurveToElement:
+        AppendCurve(curve, path, point(i + 2), point(i), point(i + 1));
+        i += 2;
+        break;
+      case QPainterPath::CurveToDataElement:
+        break;
+    }
+  }
+}
+
+// Of several families the first one that this machine has, or has a stand-in for.
+QString FamilyOf(const QString& families) {
+  if (!families.contains(',')) return families;
+  const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
+  const QString lastResort = shown("No such font");
+  for (const QString& name : families.split(',')) {
+    const QString family = name.trimmed(), found = shown(family);
+    if (found != lastResort || found.compare(family, Qt::CaseInsensitive) == 0) return family;
+  }
+  return lastResort;
+}
+
+struct SizedFont {
+  explicit SizedFont(const TextSource& text) : font(FamilyOf(QString::fromStdString(text.font))) {
+    font.setBold(text.bold);
+    font.setItalic(text.italic);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    if (fixedFont) return;
+    // In the units of the font's own design its points come out exactly.
+    unitsPerSize = std::max(QRawFont::fromFont(font).unitsPerEm(), 1000.0);
+    font.setPixelSize(static_cast<int>(unitsPerSize));
+  }
+  double MillimetresPerUnit(const TextSource& text) const {
+    return text.points * kPoint / unitsPerSize;
+  }
+
+  QFont font;
+  double unitsPerSize = 1;
+};
+
+}  // namespace
+
+std::vector<std::string> LinesOf(std::string_view text) {
+  std::vector<std::string> lines(1);
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '\r' || text[i] == '\n') {
+      if (text.substr(i, 2) == "\r\n") ++i;
+      lines.emplace_back();
+    } else {
+      lines.back() += text[i];
+    }
+  }
+  return lines;
+}
+
+namespace {
+
+// Fonts let strokes and accents overlap, but the paths of one curve fill even-odd: where they did
+// both, a cutter would cut through the letter.
+CurveData WithoutOverlaps(CurveData letters) {
+  std::vector<OwnedPath> paths;
+  for (const CurvePath& path : letters.paths) paths.push_back({&path});
+  std::int64_t work = 100'000'000;
+  std::vector<std::pair<int, CurvePath>> result;  // with their places
+  for (const std::vector<int>& near : Neighbourhoods(paths)) {
+    CurveData letter;
+    for (const int path : near) letter.paths.push_back(letters.paths[path]);
+    std::vector<CurveData> solids = FilledByWinding(std::move(letter), work);
+    std::vector<const CurveData*> areas;
+    for (const CurveData& solid : solids) areas.push_back(&solid);
+    CurveData whole = solids.size() > 1 ? Welded(areas) : std::move(solids[0]);
+    for (std::size_t i = 0; i < whole.paths.size(); ++i) {
+      result.emplace_back(near[std::min(i, near.size() - 1)], std::move(whole.paths[i]));
+    }
+  }
+  std::ranges::stable_sort(result, {}, &std::pair<int, CurvePath>::first);
+  letters.paths.clear();
+  for (auto& [place, path] : result) letters.paths.push_back(std::move(path));
+  return letters;
+}
+
+}  // namespace
+
+void UseFixedFont(bool on) { fixedFont = on; }
+
+CurveData TextOutline(const TextSource& text) {
+  const SizedFont font(text);
+  CurveData curve;
+  double baseLine = 0;
+  for (const std::string& textLine : LinesOf(text.text)) {
+    const QString line = QString::fromStdString(textLine);
+    QPainterPath glyphs;
+    if (fixedFont) {
+      glyphs = FixedGlyphs(line);
+    } else {
+      glyphs.addText(0, 0, font.font, line);
+    }
+    glyphs.translate(0, baseLine);
+    AppendGlyphs(curve, glyphs);
+    baseLine += kLinePitch * font.unitsPerSize;
+  }
+  DropEmptyPaths(curve);
+  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
+    SetClosed(curve, static_cast<int>(i), true);
+    FindSmoothNodes(curve.paths[i]);
+  }
+  const double scale = font.MillimetresPerUnit(text);
+  return WithoutOverlaps(Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0}));
+}
+
+double WidthOfText(const TextSource& text) {
+  const SizedFont font(text);
+  const QString line = QString::fromStdString(text.text);
+  const double width = fixedFont ? 0.6 * static_cast<double>(line.toStdU32String().size())
+                                 : QFontMetricsF(font.font).horizontalAdvance(line);
+  return width * font.MillimetresPerUnit(text);
+}
+
+namespace {
+
+struct OutlineMaker {
+  CurveData operator()(std::monostate) const { return {}; }
+  CurveData operator()(const RectangleSource& rectangle) const {
+    return RectangleOutline({0, rectangle.height, rectangle.width, 0}, rectangle.radius);
+  }
+  CurveData operator()(const EllipseSource& ellipse) const { return EllipseOutline(ellipse); }
+  CurveData operator()(const TextSource& text) const { return TextOutline(text); }
+  CurveData operator()(const PictureSource& picture) const {
+    return SharpRectangle({0, picture.height, picture.width, 0});
+  }
+};
+
+}  // namespace
+
+CurveData OutlineOf(const ShapeSource& source) { return std::visit(OutlineMaker{}, source); }

@@ -1,0 +1,18 @@
+// The outlines of shapes that are no curves, at the origin (see ShapeSource).
+#pragma once
+
+#include "drawing/Drawing.h"
+
+CurveData OutlineOf(const ShapeSource& source);
+
+CurveData RectangleOutline(const TRectDbl& box, double radius);  // from the lower left, clockwise
+CurveData EllipseOutline(const EllipseSource& ellipse);          // from the right, clockwise
+
+// All glyphs as closed paths of one curve; without paths when nothing is visible. The first base
+// line starts at (0, 0).
+CurveData TextOutline(const TextSource& text);
+inline constexpr double kLinePitch = 1.2;    // from one base line to the next, times the size
+double WidthOfText(const TextSource& text);  // of one line, to where the next letter would begin
+std::vector<std::string> LinesOf(std::string_view text);  // without what ends them
+
+void UseFixedFont(bool on);  // makes every glyph a box, so that tests know the size of a text

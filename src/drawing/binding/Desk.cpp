@@ -1,0 +1,146 @@
+#include "drawing/binding/Desk.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+#include "base/SafeFile.h"
+#include "base/Units.h"
+#include "base/Utf8.h"
+#include "curves/CurveMeasure.h"
+#include "drawing/Drawing.h"
+#include "drawing/Paint.h"
+#include "drawing/binding/HostWindow.h"
+#include "drawing/files/Files.h"
+
+namespace {
+
+// Of the active page, back to front.
+std::vector<ShapeId> VisibleShapes(const Drawing& drawing) {
+  std::vector<ShapeId> shapes;
+  for (const ShapeId layer : drawing.Children(drawing.ActivePage())) {
+    if (!drawing.State(layer).visible) continue;
+    const std::vector<ShapeId> onLayer = drawing.Children(layer);
+    shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
+  }
+  return shapes;
+}
+
+// 300 dpi, but no more pixels than a screen or a message can take.
+double PictureScale(const TRectDbl& page) {
+  constexpr double kFinest = 300 / kInch;
+  constexpr double kLongestSide = 4096;
+  return std::min(kFinest, kLongestSide / std::max(page.Width(), page.Height()));
+}
+
+}  // namespace
+
+void desk::New(double width, double height) {
+  ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, height, width, 0}));
+}
+
+std::string desk::Open(const std::filesystem::path& file) {
+  ReadDrawing read = ReadDrawingFile(file);
+  read.drawing->ForgetSteps();  // what was read is where undo ends
+  read.drawing->fileName = file.filename().string();
+  ReplaceDrawing(std::move(read.drawing));
+  return read.leftOut;
+}
+
+void desk::Save(const std::filesystem::path& file) {
+  Drawing& drawing = OpenDrawing();
+  const std::string ending = file.extension().string();
+  if (SameName(ending, ".svg")) {
+    WriteFileSafely(file, WriteSvg(drawing));
+    drawing.fileName = file.filename().string();
+    drawing.savedChange = drawing.NewestChange();
+  } else if (SameName(ending, ".cmx")) {
+    WriteFileSafely(file, WriteCmx(drawing, VisibleShapes(drawing)));
+  } else if (SameName(ending, ".png")) {
+    const ShapeId page = drawing.ActivePage();
+    WriteFileSafely(file, WritePng(drawing, page, PictureScale(drawing.State(page).page)));
+  } else {
+    throw HostError("Drawings are saved as .svg, .cmx or .png.");
+  }
+}
+
+void desk::Close() { ReplaceDrawing(nullptr); }
+
+bool desk::Unsaved() {
+  const Drawing* drawing = FindDrawing();
+  return drawing && drawing->NewestChange() != drawing->savedChange;
+}
+
+bool desk::Undo() { return OpenDrawing().UndoChange(); }
+bool desk::Redo() { return OpenDrawing().RedoChange(); }
+
+namespace {
+
+std::optional<std::string> NameOf(const Drawing::StepInfo* step) {
+  if (!step) return std::nullopt;
+  return step->name;
+}
+
+}  // namespace
+
+std::optional<std::string> desk::UndoStep() { return NameOf(OpenDrawing().ChangeToUndo()); }
+std::optional<std::string> desk::RedoStep() { return NameOf(OpenDrawing().ChangeToRedo()); }
+
+std::vector<PaintedShape> desk::PaintingOrder(const IVGPage& page) {
+  return ::PaintingOrder(OpenDrawing(), page.Id());
+}
+
+std::uint64_t desk::Revision() { return OpenDrawing().Revision(); }
+
+std::optional<std::vector<ShapeId>> desk::ChangedSince(std::uint64_t revision) {
+  return OpenDrawing().ChangedSince(revision);
+}
+
+// Unfilled shapes can be picked inside too, but only where nothing is seen: then the smallest one,
+// so that a frame round everything doesn't stand in the way.
+IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
+  const Drawing& drawing = OpenDrawing();
+  ShapeId smallest = kNoShape;
+  double smallestArea = 0;
+  for (const ShapeId shape : drawing.Selectable(drawing.ActivePage())) {
+    for (const ShapeId id : drawing.WithMembers(shape)) {
+      const ObjectState& state = drawing.State(id);
+      if (!state.curve) continue;
+      const TRectDbl box = drawing.BoxOf(id);
+      if (!RectsOverlap(box, {point.X, point.Y, point.X, point.Y}, tolerance)) continue;
+      const VGPlace place = PlaceOf(*state.curve, point, tolerance);
+      const bool filled = state.fill.type != VGFillType::None || state.type == VGShapeType::Bitmap;
+      if (place == VGPlace::OnEdge || (place == VGPlace::Inside && filled)) return IVGShape(shape);
+      const double area = box.Width() * box.Height();
+      if (place == VGPlace::Inside && (smallest == kNoShape || area < smallestArea)) {
+        smallest = shape;
+        smallestArea = area;
+      }
+    }
+  }
+  return IVGShape(smallest);
+}
+
+IVGShapeRange desk::ShapesInside(const TRectDbl& frame) {
+  const Drawing& drawing = OpenDrawing();
+  IVGShapeRange shapes;
+  for (const ShapeId shape : drawing.Selectable(drawing.ActivePage())) {
+    const TRectDbl box = drawing.BoxOf(shape);
+    const bool inside = box.Left >= frame.Left && box.Right <= frame.Right &&
+                        box.Bottom >= frame.Bottom && box.Top <= frame.Top;
+    if (inside) shapes.Add(IVGShape(shape));
+  }
+  return shapes;
+}
+
+void desk::SelectNodes(const IVGShape& curve, const std::vector<int>& nodes) {
+  CurveData data = *curve.Curve().Data();
+  const std::unordered_set<int> selected(nodes.begin(), nodes.end());
+  int number = 0;
+  for (CurvePath& path : data.paths) {
+    for (CurveNode& node : path.nodes) node.selected = selected.contains(++number);
+  }
+  OpenDrawing().SetCurveQuietly(curve.Id(), std::make_shared<CurveData>(std::move(data)));
+}
+
+void desk::SetHooks(Hooks hooks) { TheHostWindow().hooks = std::move(hooks); }

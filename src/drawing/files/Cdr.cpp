@@ -1,0 +1,345 @@
+// Reads drawings and clipboard files of CorelDRAW with the library that knows them.
+#include <libcdr/libcdr.h>
+#include <librevenge-stream/librevenge-stream.h>
+#include <librevenge/librevenge.h>
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <numbers>
+
+#include "base/Units.h"
+#include "curves/CurveEdit.h"
+#include "curves/PathBuilder.h"
+#include "drawing/Outlines.h"
+#include "drawing/Paint.h"
+#include "drawing/Pictures.h"
+#include "drawing/files/Files.h"
+#include "drawing/files/Holder.h"
+#include "drawing/files/LeftOut.h"
+#include "drawing/files/svg/SvgPlace.h"
+#include "drawing/files/svg/SvgStyle.h"
+
+namespace {
+
+using librevenge::RVNGPropertyList;
+using librevenge::RVNGPropertyListVector;
+using librevenge::RVNGString;
+
+// What the library could tell and never does, or what a drawing has no place for.
+class SilentPainter : public librevenge::RVNGDrawingInterface {
+ public:
+  void startDocument(const RVNGPropertyList&) override {}
+  void endDocument() override {}
+  void setDocumentMetaData(const RVNGPropertyList&) override {}
+  void defineEmbeddedFont(const RVNGPropertyList&) override {}
+  void endPage() override {}
+  void startMasterPage(const RVNGPropertyList&) override {}
+  void endMasterPage() override {}
+  void startEmbeddedGraphics(const RVNGPropertyList&) override {}
+  void endEmbeddedGraphics() override {}
+  void drawRectangle(const RVNGPropertyList&) override {}
+  void drawEllipse(const RVNGPropertyList&) override {}
+  void drawPolygon(const RVNGPropertyList&) override {}
+  void drawPolyline(const RVNGPropertyList&) override {}
+  void drawConnector(const RVNGPropertyList&) override {}
+  void startTableObject(const RVNGPropertyList&) override {}
+  void openTableRow(const RVNGPropertyList&) override {}
+  void closeTableRow() override {}
+  void openTableCell(const RVNGPropertyList&) override {}
+  void closeTableCell() override {}
+  void insertCoveredTableCell(const RVNGPropertyList&) override {}
+  void endTableObject() override {}
+  void insertField(const RVNGPropertyList&) override {}
+  void openOrderedListLevel(const RVNGPropertyList&) override {}
+  void openUnorderedListLevel(const RVNGPropertyList&) override {}
+  void closeOrderedListLevel() override {}
+  void closeUnorderedListLevel() override {}
+  void openListElement(const RVNGPropertyList&) override {}
+  void closeListElement() override {}
+  void defineParagraphStyle(const RVNGPropertyList&) override {}
+  void defineCharacterStyle(const RVNGPropertyList&) override {}
+  void closeSpan() override {}
+  void openLink(const RVNGPropertyList&) override {}
+  void closeLink() override {}
+};
+
+std::string TextOf(const RVNGPropertyList& properties, const char* name) {
+  return properties[name] ? properties[name]->getStr().cstr() : "";
+}
+
+double NumberOf(const RVNGPropertyList& properties, const char* name) {
+  const double number = properties[name] ? properties[name]->getDouble() : 0;
+  return std::isfinite(number) ? number : 0;
+}
+
+double MillimetresOf(const RVNGPropertyList& properties, const char* name) {
+  const double number = NumberOf(properties, name);
+  if (!properties[name]) return 0;
+  switch (properties[name]->getUnit()) {
+    case librevenge::RVNG_POINT:
+      return number * kPoint;
+    case librevenge::RVNG_TWIP:
+      return number * kPoint / 20;
+    default:
+      return number * kInch;
+  }
+}
+
+TNodeSimple PointOf(const RVNGPropertyList& properties, const char* x, const char* y) {
+  return {MillimetresOf(properties, x), MillimetresOf(properties, y)};
+}
+
+class DrawingPainter : public SilentPainter {
+ public:
+  DrawingPainter(Drawing& drawing, TNodeSimple shift) : drawing_(drawing), shift_(shift) {}
+
+  int Pages() const { return pages_; }
+  std::string LeftOutSentence() const { return leftOut_.Sentence(); }
+
+  void startPage(const RVNGPropertyList& properties) override {
+    const TNodeSimple size = PointOf(properties, "svg:width", "svg:height");
+    const TRectDbl box = IsPageSide(size.X) && IsPageSide(size.Y) ? TRectDbl{0, size.Y, size.X, 0}
+                                                                  : TRectDbl{0, 297, 210, 0};
+    fromFile_ = {1, 0, 0, -1, shift_.X, box.Top + shift_.Y};
+    ShapeId page = drawing_.Children(drawing_.Root()).back();
+    if (pages_++ == 0) {  // the drawing begins with one
+      drawing_.Change(page).page = box;
+    } else {
+      page = drawing_.AddPage(box);
+    }
+    holders_.clear();
+    holders_.push_back({drawing_.Children(page)[0], {}, nullptr});
+  }
+
+  // The library calls groups layers, and tells of no layers.
+  void startLayer(const RVNGPropertyList&) override {
+    if (holders_.empty()) return;
+    Holder group;
+    group.state.type = VGShapeType::Group;
+    group.outer = &holders_.back();
+    holders_.push_back(std::move(group));
+  }
+  void endLayer() override {
+    if (holders_.size() > 1) holders_.pop_back();
+  }
+  void openGroup(const RVNGPropertyList& properties) override { startLayer(properties); }
+  void closeGroup() override { endLayer(); }
+
+  void setStyle(const RVNGPropertyList& properties) override {
+    fill_ = {};
+    const std::string fill = TextOf(properties, "draw:fill");
+    if (fill == "solid") {
+      fill_ = {VGFillType::Uniform, ColorOf(properties, "draw:fill-color")};
+    } else if (fill == "gradient") {
+      leftOut_.Add("gradients");
+      fill_ = {VGFillType::Uniform, GradientColor(properties)};
+    } else if (!fill.empty() && fill != "none") {
+      leftOut_.Add("patterns");
+    }
+    outline_ = {};
+    const std::string stroke = TextOf(properties, "draw:stroke");
+    if (stroke.empty() || stroke == "none") {
+      outline_.type = VGOutlineType::None;
+      return;
+    }
+    if (stroke == "dash") leftOut_.Add("dashes");
+    outline_.width = std::max(0.0, MillimetresOf(properties, "svg:stroke-width"));
+    outline_.color = ColorOf(properties, "svg:stroke-color");
+    if (TextOf(properties, "svg:stroke-linecap") == "round") outline_.cap = VGCap::Round;
+    if (TextOf(properties, "svg:stroke-linejoin") == "round") outline_.join = VGJoin::Round;
+  }
+
+  void drawPath(const RVNGPropertyList& properties) override {
+    const RVNGPropertyListVector* steps = properties.child("svg:d");
+    if (!steps) return;
+    PathBuilder path(fromFile_);
+    for (unsigned long i = 0; i < steps->count(); ++i) Draw((*steps)[i], path);
+    ObjectState state;
+    CurveData curve = path.Take();
+    if (curve.paths.empty()) return;
+    for (CurvePath& one : curve.paths) FindSmoothNodes(one);
+    state.curve = std::make_shared<CurveData>(std::move(curve));
+    state.fill = fill_;
+    state.outline = outline_;
+    Add(std::move(state));
+  }
+
+  void drawGraphicObject(const RVNGPropertyList& properties) override {
+    const librevenge::RVNGBinaryData data(TextOf(properties, "office:binary-data").c_str());
+    std::string bytes(reinterpret_cast<const char*>(data.getDataBuffer()), data.size());
+    const TNodeSimple size = PointOf(properties, "svg:width", "svg:height");
+    if (!SizeOfPicture(bytes) || !(size.X > 0 && size.Y > 0)) {
+      return leftOut_.Add("pictures of unknown kinds");
+    }
+    AddSource(VGShapeType::Bitmap, PictureSource{std::move(bytes), size.X, size.Y}, properties,
+              {0, size.Y}, size);
+  }
+
+  void startTextObject(const RVNGPropertyList& properties) override {
+    frame_ = properties;
+    text_ = {};
+    textColor_ = {};
+    paragraphs_ = 0;
+  }
+  void openParagraph(const RVNGPropertyList& properties) override {
+    if (paragraphs_++ > 0) text_.text += '\r';
+    const std::string align = TextOf(properties, "fo:text-align");
+    align_ = align == "center" ? 0.5 : align == "end" || align == "right" ? 1 : 0;
+  }
+  void closeParagraph() override {}
+  void openSpan(const RVNGPropertyList& properties) override {
+    if (!text_.text.empty()) return;  // one text has one font
+    text_.font = TextOf(properties, "style:font-name");
+    const double points = MillimetresOf(properties, "fo:font-size") / kPoint;
+    if (points > 0) text_.points = points;
+    text_.bold = TextOf(properties, "fo:font-weight") == "bold";
+    text_.italic = TextOf(properties, "fo:font-style") == "italic";
+    textColor_ = ColorOf(properties, "fo:color");
+  }
+  void insertText(const RVNGString& text) override { text_.text += text.cstr(); }
+  void insertSpace() override { text_.text += ' '; }
+  void insertTab() override { text_.text += ' '; }
+  void insertLineBreak() override { text_.text += '\r'; }
+  void endTextObject() override {
+    if (text_.text.find_first_not_of(" \r") == text_.text.npos) return;
+    fill_ = {VGFillType::Uniform, textColor_};
+    const TNodeSimple size = PointOf(frame_, "svg:width", "svg:height");
+    constexpr double kAscent = 0.9;  // from the frame's top to the first base line, of the size
+    TextSource longest = text_;
+    longest.text = LongestLine(text_.text);
+    const TNodeSimple start{align_ * (size.X - WidthOfText(longest)),
+                            kAscent * text_.points * kPoint};
+    AddSource(VGShapeType::Text, text_, frame_, start, size);
+  }
+
+ private:
+  static IVGColor ColorOf(const RVNGPropertyList& properties, const char* name) {
+    return ReadSvgColor(TextOf(properties, name)).value_or(IVGColor());
+  }
+
+  // Between the first and the last colour.
+  static IVGColor GradientColor(const RVNGPropertyList& properties) {
+    IVGColor first = ColorOf(properties, "draw:start-color");
+    IVGColor last = ColorOf(properties, "draw:end-color");
+    const RVNGPropertyListVector* stops = properties.child("svg:linearGradient");
+    if (stops && stops->count() > 0) {
+      first = ColorOf((*stops)[0], "svg:stop-color");
+      last = ColorOf((*stops)[stops->count() - 1], "svg:stop-color");
+    }
+    return IVGColor::Rgb((first.Red() + last.Red()) / 2, (first.Green() + last.Green()) / 2,
+                         (first.Blue() + last.Blue()) / 2);
+  }
+
+  static std::string LongestLine(std::string_view text) {
+    return std::ranges::max(LinesOf(text), {}, &std::string::size);
+  }
+
+  static void Draw(const RVNGPropertyList& step, PathBuilder& path) {
+    const std::string action = TextOf(step, "librevenge:path-action");
+    const TNodeSimple end = PointOf(step, "svg:x", "svg:y");
+    const TNodeSimple control = PointOf(step, "svg:x1", "svg:y1");
+    if (action == "M") {
+      path.MoveTo(end);
+    } else if (action == "L") {
+      path.LineTo(end);
+    } else if (action == "C") {
+      path.CurveTo(control, PointOf(step, "svg:x2", "svg:y2"), end);
+    } else if (action == "Q") {
+      path.QuadraticTo(control, end);
+    } else if (action == "A") {
+      path.ArcTo(MillimetresOf(step, "svg:rx"), MillimetresOf(step, "svg:ry"),
+                 NumberOf(step, "librevenge:rotate"), NumberOf(step, "librevenge:large-arc") != 0,
+                 NumberOf(step, "librevenge:sweep") != 0, end);
+    } else if (action == "Z") {
+      path.Close();
+    }
+  }
+
+  // `origin` is where the source begins in its frame, y down. The frame is mirrored and turned
+  // about its centre.
+  void AddSource(VGShapeType type, ShapeSource source, const RVNGPropertyList& frame,
+                 TNodeSimple origin, TNodeSimple size) {
+    const TNodeSimple corner = PointOf(frame, "svg:x", "svg:y");
+    const TNodeSimple centre = corner + size * 0.5;
+    const double turn = NumberOf(frame, "librevenge:rotate") * std::numbers::pi / 180;
+    const double cosine = std::cos(turn), sine = std::sin(turn);
+    const TNodeSimple start = corner + origin - centre;
+    const double across = TextOf(frame, "draw:mirror-horizontal") == "true" ? -1 : 1;
+    const double along = TextOf(frame, "draw:mirror-vertical") == "true" ? -1 : 1;
+    ObjectState state;
+    state.type = type;
+    state.place = fromFile_ * Affine{1, 0, 0, 1, centre.X, centre.Y} *
+                  Affine{cosine, sine, -sine, cosine, 0, 0} * Affine{across, 0, 0, along, 0, 0} *
+                  Affine{1, 0, 0, -1, start.X, start.Y};
+    state.rotation = -NumberOf(frame, "librevenge:rotate");
+    state.curve = std::make_shared<CurveData>(Mapped(OutlineOf(source), state.place));
+    state.source = std::make_shared<ShapeSource>(std::move(source));
+    state.outline.type = VGOutlineType::None;
+    if (type == VGShapeType::Text) state.fill = fill_;
+    Add(std::move(state));
+  }
+
+  void Add(ObjectState state) {
+    if (holders_.empty()) return;
+    if (!IsWithinReach(*state.curve)) return leftOut_.Add("shapes that lie too far away");
+    const ShapeId holder = holders_.back().Place(drawing_);
+    drawing_.Add(std::move(state), holder);
+  }
+
+  Drawing& drawing_;
+  TNodeSimple shift_;
+  LeftOut leftOut_;
+  int pages_ = 0;
+  Affine fromFile_;
+  std::deque<Holder> holders_;  // the layer and the open groups
+  FillStyle fill_;
+  OutlineStyle outline_;
+  RVNGPropertyList frame_;  // of the text being read
+  TextSource text_;
+  IVGColor textColor_;
+  int paragraphs_ = 0;
+  double align_ = 0;  // 0 left, 1 right
+};
+
+template <class Document>
+ReadDrawing Parse(librevenge::RVNGInputStream& file, TNodeSimple shift = {}) {
+  auto drawing = std::make_unique<Drawing>();
+  const Operation operation(*drawing, "Open");
+  DrawingPainter painter(*drawing, shift);
+  file.seek(0, librevenge::RVNG_SEEK_SET);
+  bool isWhole = false;
+  try {
+    isWhole = Document::parse(&file, &painter);
+  } catch (const std::bad_alloc&) {
+  }
+  if (!isWhole || painter.Pages() == 0) {
+    throw HostError("The file is damaged, or of a version that can't be read.");
+  }
+  return {std::move(drawing), painter.LeftOutSentence()};
+}
+
+// Files from the clipboard have a page as large as what is on it. When that page doesn't begin at
+// the origin, the library puts the shapes beside it.
+TNodeSimple WayOntoPage(const Drawing& drawing) {
+  const ShapeId page = drawing.Children(drawing.Root())[0];
+  const TRectDbl& frame = drawing.State(page).page;
+  TRectDbl box = TRectDbl::Empty();
+  for (const PaintedShape& shape : PaintingOrder(drawing, page)) box.Grow(shape.box);
+  constexpr double kSame = 1;  // mm
+  const bool isFull = std::abs(box.Width() - frame.Width()) < kSame &&
+                      std::abs(box.Height() - frame.Height()) < kSame;
+  return isFull ? frame.Centre() - box.Centre() : TNodeSimple{};
+}
+
+}  // namespace
+
+ReadDrawing ReadCorelFile(std::string_view bytes) {
+  librevenge::RVNGStringStream file(reinterpret_cast<const unsigned char*>(bytes.data()),
+                                    static_cast<unsigned int>(bytes.size()));
+  if (libcdr::CDRDocument::isSupported(&file)) return Parse<libcdr::CDRDocument>(file);
+  if (!libcdr::CMXDocument::isSupported(&file)) throw HostError("This file holds no drawing.");
+  ReadDrawing read = Parse<libcdr::CMXDocument>(file);
+  const TNodeSimple way = WayOntoPage(*read.drawing);
+  return way == TNodeSimple{} ? std::move(read) : Parse<libcdr::CMXDocument>(file, way);
+}

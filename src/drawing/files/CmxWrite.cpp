@@ -1,0 +1,238 @@
+// Writes CMX files, in which other programs and the tools' fast readers take over curves.
+// Little-endian; lengths in 1/10000 mm; every size counts from the first byte of what it measures.
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <limits>
+#include <map>
+
+#include "curves/CurveMeasure.h"
+#include "drawing/files/Files.h"
+#include "host/CmxNode.h"
+
+namespace {
+
+template <class Number>
+void Append(std::string& bytes, Number number) {
+  static_assert(std::endian::native == std::endian::little);
+  char raw[sizeof number];
+  std::memcpy(raw, &number, sizeof number);
+  bytes.append(raw, sizeof number);
+}
+
+std::string Shorts(std::initializer_list<std::size_t> numbers) {
+  std::string bytes;
+  for (const std::size_t number : numbers) Append(bytes, static_cast<std::uint16_t>(number));
+  return bytes;
+}
+
+std::string Longs(std::initializer_list<std::int64_t> numbers) {
+  std::string bytes;
+  for (const std::int64_t number : numbers) Append(bytes, static_cast<std::int32_t>(number));
+  return bytes;
+}
+
+std::string Bytes(std::initializer_list<int> numbers) {
+  std::string bytes;
+  for (const int number : numbers) bytes += static_cast<char>(number);
+  return bytes;
+}
+
+const std::string kEnd = "\xFF";  // behind a list of tags
+
+constexpr std::size_t kTagHeader = 3;
+std::string Tag(int number, const std::string& data) {
+  return Bytes({number}) + Shorts({data.size() + kTagHeader}) + data;
+}
+
+std::string Command(int code, const std::string& data = {}) {
+  constexpr std::size_t kLongestShort = 32767;
+  const std::size_t size = data.size() + 4;
+  const auto number = static_cast<std::size_t>(code);
+  if (size <= kLongestShort) return Shorts({size, number}) + data;
+  return Shorts({0xFFFF}) + Longs({static_cast<std::int64_t>(size) + 4}) + Shorts({number}) + data;
+}
+
+std::int64_t Length(double millimetres) {
+  const double length = std::nearbyint(millimetres * 10000);
+  if (!(std::abs(length) < std::numeric_limits<std::int32_t>::max())) {
+    throw HostError("A shape lies too far away for a CMX file.");
+  }
+  return static_cast<std::int64_t>(length);
+}
+
+// Entries count from 1; equal ones share their number.
+class Table {
+ public:
+  std::size_t Number(const std::string& entry) {
+    const auto [found, isNew] = numbers_.try_emplace(entry, numbers_.size() + 1);
+    if (isNew) entries_ += entry;
+    if (numbers_.size() > 0xFFFF) throw HostError("The shapes have too many colours for CMX.");
+    return found->second;
+  }
+  std::string Bytes() const { return Shorts({numbers_.size()}) + entries_; }
+
+ private:
+  std::map<std::string, std::size_t> numbers_;
+  std::string entries_;
+};
+
+struct Points {
+  std::string places;
+  std::string kinds;
+  TRectDbl box = TRectDbl::Empty();
+  std::size_t Count() const { return kinds.size(); }
+
+  void Add(CmxNode kind, TNodeSimple point) {
+    places += Longs({Length(point.X), Length(point.Y)});
+    kinds += static_cast<char>(kind);
+  }
+};
+
+Points PointsOf(const CurvePath& path) {
+  Points points;
+  points.box = BoxOf(path);
+  points.Add(CmxNode::kMove, path.nodes[0].position);
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    if (!segment.line) {
+      points.Add(CmxNode::kHandle, segment.control1);
+      points.Add(CmxNode::kHandle, segment.control2);
+    }
+    points.Add(segment.line ? CmxNode::kLine : CmxNode::kCurve, segment.end);
+  }
+  return points;
+}
+
+class CmxWriter {
+ public:
+  void Add(const ObjectState& shape) {
+    if (!shape.curve || shape.type == VGShapeType::Bitmap) return;
+    // What the size of a tag can tell.
+    constexpr std::size_t kMostPoints = (0xFFFF - kTagHeader - 2) / 9;
+    const std::string style = StyleOf(shape);
+    Points points;
+    for (const CurvePath& path : shape.curve->paths) {
+      Points more = PointsOf(path);
+      if (more.Count() > kMostPoints) throw HostError("A path has too many nodes for a CMX file.");
+      if (points.Count() + more.Count() > kMostPoints) {
+        AddCurve(style, points);
+        points = {};
+      }
+      points.places += more.places;
+      points.kinds += more.kinds;
+      points.box.Grow(more.box);
+    }
+    if (points.Count() > 0) AddCurve(style, points);
+  }
+
+  std::string Write(const TRectDbl& page) const {
+    const std::string area = Corners(page);
+    const std::string begin = Command(
+        9, Tag(1, Shorts({1}) + Longs({0}) + area + Longs({0}) + Shorts({0}) + Longs({0})) + kEnd);
+    std::string file = Header();
+    std::map<int, std::size_t> places;
+    const auto add = [&](int table, const char* name, const std::string& body) {
+      places[table] = file.size();
+      file += name + Longs({static_cast<std::int64_t>(body.size())}) + body;
+    };
+    const std::size_t start = file.size();
+    add(0, "page", begin + curves_ + Command(10));
+    places.clear();
+    add(2, "ixpg", Shorts({1, 16}) + Longs({static_cast<std::int64_t>(start), -1, -1, -1}));
+    add(21, "rclr", colors_.Bytes());
+    add(19, "rpen", pens_.Bytes());
+    add(16, "rott", lineStyles_.Bytes());
+    add(15, "rotl", outlines_.Bytes());
+
+    const std::size_t index = file.size();
+    file += "ixmr" + Longs({static_cast<std::int64_t>(6 + 6 * places.size())}) +
+            Shorts({1, 6, places.size()});
+    for (const auto& [table, place] : places) {
+      file += Shorts({static_cast<std::size_t>(table)}) + Longs({static_cast<std::int64_t>(place)});
+    }
+    if (file.size() > std::numeric_limits<std::int32_t>::max()) {
+      throw HostError("The shapes are too many for a CMX file.");
+    }
+    file.replace(104, 4, Longs({static_cast<std::int64_t>(index)}));
+    file.replace(4, 4, Longs({static_cast<std::int64_t>(file.size()) - 8}));
+    return file;
+  }
+
+ private:
+  static std::string Header() {
+    std::string header(200, '\0');
+    const auto put = [&](std::size_t place, std::string_view bytes) {
+      header.replace(place, bytes.size(), bytes);
+    };
+    put(0, "RIFF");
+    put(8, "CMX1cont");
+    put(16, Longs({180}));
+    put(72, "4");  // bytes of a value
+    put(74, "2");  // the version
+    put(82, Shorts({35}));
+    std::string unit;
+    ::Append(unit, 1e-7);  // in metres
+    put(84, unit);
+    put(112, Longs({-1}));  // no small picture
+    return header;
+  }
+
+  static std::string Corners(const TRectDbl& box) {
+    return Longs({Length(box.Left), Length(box.Top), Length(box.Right), Length(box.Bottom)});
+  }
+
+  std::size_t ColorNumber(const IVGColor& color) {
+    constexpr int kRgb = 5;
+    return colors_.Number(Tag(1, Bytes({kRgb, 0})) +
+                          Tag(2, Bytes({color.Red(), color.Green(), color.Blue()})) + kEnd);
+  }
+
+  std::size_t OutlineNumber(const OutlineStyle& outline) {
+    constexpr int kSolid = 2;
+    const int ends =
+        (outline.cap == VGCap::Round ? 1 : 0) + (outline.join == VGJoin::Round ? 16 : 0);
+    const std::size_t line = lineStyles_.Number(Tag(1, Bytes({kSolid, ends})) + kEnd);
+    const std::size_t pen = pens_.Number(
+        Tag(1, Longs({Length(outline.width)}) + Shorts({100}) + Longs({0}) + Shorts({1})) + kEnd);
+    return outlines_.Number(Tag(1, Shorts({line, 1, ColorNumber(outline.color), 0, pen, 0})) +
+                            kEnd);
+  }
+
+  std::string StyleOf(const ObjectState& shape) {
+    const bool filled = shape.fill.type != VGFillType::None;
+    const bool outlined = shape.outline.type != VGOutlineType::None;
+    std::string style = Bytes({(filled ? 1 : 0) + (outlined ? 2 : 0)});
+    if (filled) {  // the second mark ends the list that holds the fill
+      const std::string uniform = Tag(1, Shorts({ColorNumber(shape.fill.color), 0})) + kEnd;
+      style += Tag(1, Shorts({1}) + uniform) + kEnd;
+    }
+    if (outlined) style += Tag(1, Shorts({OutlineNumber(shape.outline)})) + kEnd;
+    return style;
+  }
+
+  void AddCurve(const std::string& style, const Points& points) {
+    curves_ += Command(67, Tag(1, style) +
+                               Tag(2, Shorts({points.Count()}) + points.places + points.kinds) +
+                               Tag(3, Corners(points.box)) + kEnd);
+  }
+
+  std::string curves_;
+  Table colors_, pens_, lineStyles_, outlines_;
+};
+
+}  // namespace
+
+std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes) {
+  CmxWriter writer;
+  TRectDbl page;
+  for (const ShapeId shape : shapes) {
+    page = drawing.State(drawing.PageOf(shape)).page;
+    std::vector<ShapeId> members = drawing.WithMembers(shape);
+    std::reverse(members.begin(), members.end());  // back to front: the order in which it is cut
+    for (const ShapeId id : members) writer.Add(drawing.State(id));
+  }
+  return writer.Write(page);
+}

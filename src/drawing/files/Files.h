@@ -1,0 +1,23 @@
+// Drawings and pictures as files. Reading builds a new drawing and touches no other; what a file
+// holds that can't be shown is named in one sentence. What can't be read throws std::runtime_error
+// with a sentence for the user.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "drawing/Drawing.h"
+
+struct ReadDrawing {
+  std::unique_ptr<Drawing> drawing;
+  std::string leftOut;  // empty: everything is there
+};
+ReadDrawing ReadDrawingFile(const std::filesystem::path& file);  // its content tells the kind
+ReadDrawing ReadSvg(std::string_view bytes);
+ReadDrawing ReadCorelFile(std::string_view bytes);
+
+std::string WriteSvg(const Drawing& drawing);
+std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes);  // back to front
+std::string WritePng(const Drawing& drawing, ShapeId page, double pixelsPerMillimetre);

@@ -1,0 +1,31 @@
+// Numbers and path data as SVG writes them.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "curves/CurveData.h"
+#include "curves/PathBuilder.h"
+
+// Reads numbers one after the other, whatever stands between them.
+class NumberScanner {
+ public:
+  explicit NumberScanner(std::string_view text) : text_(text) {}
+
+  std::optional<double> Next();      // none: no number, or none that a double can hold
+  std::optional<double> NextFlag();  // 0 or 1, with or without a blank behind it
+  char NextLetter();                 // a command; 0 when something else comes
+  bool SkipMark(char mark);          // false: something else comes
+  void SkipBlanks();                 // and commas
+  std::string_view Rest() const { return text_; }
+
+ private:
+  std::string_view text_;
+};
+
+// Up to the first mistake, as SVG wants it.
+void ReadPathData(std::string_view data, PathBuilder& path);
+
+void AppendNumber(std::string& text, double value);  // the shortest that reads back bit for bit
+void AppendPathData(std::string& text, const CurveData& curve);

@@ -1,0 +1,24 @@
+// Where the elements of an SVG file lie: transforms and windows with coordinates of their own.
+#pragma once
+
+#include <string_view>
+
+#include "curves/Affine.h"
+#include "drawing/files/svg/XmlTree.h"
+
+Affine ReadTransform(std::string_view text);  // up to the first mistake
+
+struct SvgViewport {
+  double width = 0, height = 0;  // in the coordinates of its content
+  Affine map;                    // from its content to what lies around it
+};
+// `width` and `height` are its size in the coordinates around it.
+SvgViewport ViewportOf(const XmlNode& element, double width, double height);
+
+// The whole drawing: its real size, and the way from its user units to millimetres, y down.
+struct SvgSheet {
+  SvgViewport view;
+  double width = 0, height = 0;
+};
+SvgSheet SheetOf(const XmlNode& root);
+bool IsPageSide(double millimetres);  // no page is smaller or larger

@@ -1,0 +1,207 @@
+// Reads SVG files: those that this program wrote bit for bit, others as they look, in real size.
+#include "curves/CurveMeasure.h"
+#include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgPlace.h"
+#include "drawing/files/svg/SvgShapes.h"
+
+namespace {
+
+struct Page {
+  double x = 0, y = 0, width = 0, height = 0;  // in the file, in mm, y down
+  std::string name;
+  ShapeId id = kNoShape;
+
+  Affine FromFile() const { return {1, 0, 0, -1, -x, height + y}; }
+  bool Holds(TNodeSimple inFile) const {
+    return inFile.X >= x && inFile.X <= x + width && inFile.Y >= y && inFile.Y <= y + height;
+  }
+};
+
+const XmlNode* FindView(const XmlNode& root) {
+  for (const XmlNode* node = root.firstChild; node; node = node->next) {
+    if (node->name == "sodipodi:namedview") return node;
+  }
+  return nullptr;
+}
+
+VGUnit RulerUnit(const XmlNode& root) {
+  const XmlNode* view = FindView(root);
+  const std::string_view unit = view ? view->Get("inkscape:document-units") : "";
+  if (unit == "in") return VGUnit::Inch;
+  if (unit == "cm") return VGUnit::Centimetre;
+  return unit == "m" ? VGUnit::Metre : VGUnit::Millimetre;
+}
+
+// A file that tells of no pages is one.
+std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
+  std::vector<Page> pages;
+  const XmlNode* view = FindView(root);
+  for (const XmlNode* node = view ? view->firstChild : nullptr; node; node = node->next) {
+    if (node->name != "inkscape:page") continue;
+    const auto number = [&](const char* name) { return UserUnitsOf(node->Get(name)).value_or(0); };
+    const TNodeSimple corner = sheet.view.map({number("x"), number("y")});
+    const double width = number("width") * sheet.view.map.a;
+    const double height = number("height") * sheet.view.map.d;
+    if (!IsPageSide(width) || !IsPageSide(height)) continue;
+    pages.push_back({corner.X, corner.Y, width, height, std::string(node->Get("inkscape:label"))});
+  }
+  if (pages.empty()) pages.push_back({0, 0, sheet.width, sheet.height, {}});
+  return pages;
+}
+
+bool IsLayer(const XmlNode& element) {
+  const XmlNode* first = element.firstChild;  // CorelDRAW tells it there
+  return element.Get("inkscape:groupmode") == "layer" ||
+         (first && first->name == "metadata" && first->Get("id").ends_with("Corel-Layer"));
+}
+
+bool HoldsOnlyLayers(const XmlNode& element) {
+  bool holdsLayers = false;
+  for (const XmlNode* child = element.firstChild; child; child = child->next) {
+    if (IsLayer(*child)) {
+      holdsLayers = true;
+    } else if (SvgShapes::IsShape(*child)) {
+      return false;
+    }
+  }
+  return holdsLayers;
+}
+
+ObjectState LayerState(std::string name) {
+  ObjectState state;
+  state.kind = ObjectKind::kLayer;
+  state.name = std::move(name);
+  return state;
+}
+
+// Brings the tree into pages and layers; SvgShapes reads what lies on them. The scopes here lead to
+// the millimetres of the file, not yet to a page.
+class DocumentReader {
+ public:
+  DocumentReader(Drawing& drawing, std::vector<Page> pages, SvgShapes& shapes)
+      : drawing_(drawing), pages_(std::move(pages)), shapes_(shapes) {}
+
+  void Read(const XmlNode& root, const SvgScope& scope) {
+    MakePages();
+    ReadLayers(root, scope, pages_[0], true);
+    for (const Page& page : pages_) {
+      if (drawing_.Children(page.id).empty()) drawing_.Add(LayerState("Layer 1"), page.id);
+    }
+  }
+
+ private:
+  void MakePages() {
+    for (Page& page : pages_) {
+      const bool isFirst = &page == &pages_[0];  // the drawing begins with one
+      page.id = isFirst ? drawing_.Children(drawing_.Root())[0]
+                        : drawing_.AddPage({0, page.height, page.width, 0});
+      drawing_.Change(page.id).name = page.name;
+      for (const ShapeId layer : drawing_.Children(page.id)) drawing_.Remove(layer);
+    }
+  }
+
+  // Shapes between the layers get layers of their own, so that nothing changes its place.
+  void ReadLayers(const XmlNode& container, const SvgScope& scope, const Page& page, bool visible) {
+    Holder holder{page.id, {}, nullptr}, loose;
+    for (const XmlNode* child = container.firstChild; child; child = child->next) {
+      if (const Page* own = OwnPage(*child)) {
+        SvgScope inside = shapes_.Inside(*child, scope);
+        inside.own = true;
+        ReadLayers(*child, inside, *own, true);
+      } else if (IsLayer(*child)) {
+        loose.id = kNoShape;
+        ReadLayer(*child, scope, page, visible);
+      } else {
+        if (loose.id == kNoShape) {
+          const std::size_t number = drawing_.Children(page.id).size() + 1;
+          loose = {kNoShape, LayerState("Layer " + std::to_string(number)), &holder};
+        }
+        ReadShape(*child, scope, page, loose);
+      }
+    }
+  }
+
+  const Page* OwnPage(const XmlNode& element) const {
+    const double number = UserUnitsOf(element.Get("data-page")).value_or(0);
+    if (!(number >= 1 && number <= static_cast<double>(pages_.size()))) return nullptr;
+    return &pages_[static_cast<std::size_t>(number) - 1];
+  }
+
+  void ReadLayer(const XmlNode& element, const SvgScope& outer, const Page& page, bool visible) {
+    const SvgScope scope = shapes_.Inside(element, outer);
+    visible = visible && scope.style[SvgProperty::kDisplay] != "none";
+    if (HoldsOnlyLayers(element)) return ReadLayers(element, scope, page, visible);
+    ObjectState state = LayerState(NameOf(element));
+    state.visible = visible;
+    state.locked = element.Get("sodipodi:insensitive") == "true";
+    Holder layer{drawing_.Add(std::move(state), page.id), {}, nullptr};
+    for (const XmlNode* child = element.firstChild; child; child = child->next) {
+      ReadShape(*child, scope, page, layer);
+    }
+  }
+
+  // Other programs don't tell on which page a shape lies: its centre does.
+  void ReadShape(const XmlNode& element, const SvgScope& scope, const Page& page, Holder& layer) {
+    const ShapeId shape = ReadOn(page, element, scope, layer);
+    if (scope.own || pages_.size() == 1 || shape == kNoShape) return;
+    TRectDbl box = TRectDbl::Empty();
+    for (const ShapeId id : drawing_.WithMembers(shape)) {
+      if (drawing_.State(id).curve) box.Grow(BoxOf(*drawing_.State(id).curve));
+    }
+    const TNodeSimple inFile{box.Centre().X + page.x, page.height + page.y - box.Centre().Y};
+    if (page.Holds(inFile)) return;
+    for (const Page& other : pages_) {
+      if (!other.Holds(inFile)) continue;
+      drawing_.Remove(shape);
+      Holder there{SameLayerOn(other, layer.id), {}, nullptr};
+      ReadOn(other, element, scope, there);
+      return;
+    }
+  }
+
+  ShapeId ReadOn(const Page& page, const XmlNode& element, SvgScope scope, Holder& layer) {
+    scope.map = page.FromFile() * scope.map;
+    scope.holder = &layer;
+    return shapes_.Read(element, scope);
+  }
+
+  ShapeId SameLayerOn(const Page& page, ShapeId layer) {
+    const ObjectState state = drawing_.State(layer);
+    for (const ShapeId id : drawing_.Children(page.id)) {
+      if (drawing_.State(id).name == state.name) return id;
+    }
+    return drawing_.Add(state, page.id);
+  }
+
+  Drawing& drawing_;
+  std::vector<Page> pages_;
+  SvgShapes& shapes_;
+};
+
+}  // namespace
+
+ReadDrawing ReadSvg(std::string_view bytes) {
+  const XmlTree tree(bytes);
+  const XmlNode& root = tree.Root();
+  if (root.name != "svg") throw HostError("This file holds no drawing.");
+  const SvgNames names(tree);
+  const SvgStyleSheet styles(tree);
+  LeftOut leftOut;
+  if (styles.PassedOver()) leftOut.Add("some style rules");
+
+  const SvgSheet sheet = SheetOf(root);
+  std::vector<Page> pages = PagesOf(root, sheet);
+  auto drawing = std::make_unique<Drawing>(TRectDbl{0, pages[0].height, pages[0].width, 0});
+  drawing->rulerUnit = RulerUnit(root);
+  {
+    const Operation operation(*drawing, "Open");
+    SvgShapes shapes(*drawing, names, styles, leftOut);
+    SvgScope scope;
+    scope.map = sheet.view.map;
+    scope.style = styles.StyleOf(root, {});
+    scope.width = sheet.view.width;
+    scope.height = sheet.view.height;
+    DocumentReader(*drawing, std::move(pages), shapes).Read(root, scope);
+  }
+  return {std::move(drawing), leftOut.Sentence()};
+}

@@ -1,0 +1,293 @@
+#include "drawing/files/svg/SvgStyle.h"
+
+#include <QColor>
+#include <algorithm>
+#include <cmath>
+
+#include "base/Utf8.h"
+#include "drawing/files/svg/SvgPath.h"
+
+namespace {
+
+std::optional<SvgProperty> PropertyNamed(std::string_view name) {
+  static const std::unordered_map<std::string_view, SvgProperty> properties = {
+      {"fill", SvgProperty::kFill},
+      {"fill-opacity", SvgProperty::kFillOpacity},
+      {"fill-rule", SvgProperty::kFillRule},
+      {"letter-spacing", SvgProperty::kLetterSpacing},
+      {"stroke", SvgProperty::kStroke},
+      {"stroke-opacity", SvgProperty::kStrokeOpacity},
+      {"stroke-width", SvgProperty::kStrokeWidth},
+      {"stroke-linecap", SvgProperty::kStrokeLinecap},
+      {"stroke-linejoin", SvgProperty::kStrokeLinejoin},
+      {"stroke-dasharray", SvgProperty::kStrokeDasharray},
+      {"marker-start", SvgProperty::kMarkerStart},
+      {"marker-mid", SvgProperty::kMarkerMid},
+      {"marker-end", SvgProperty::kMarkerEnd},
+      {"color", SvgProperty::kColor},
+      {"visibility", SvgProperty::kVisibility},
+      {"font-family", SvgProperty::kFontFamily},
+      {"font-size", SvgProperty::kFontSize},
+      {"font-style", SvgProperty::kFontStyle},
+      {"font-weight", SvgProperty::kFontWeight},
+      {"text-anchor", SvgProperty::kTextAnchor},
+      {"clip-path", SvgProperty::kClipPath},
+      {"display", SvgProperty::kDisplay},
+      {"filter", SvgProperty::kFilter},
+      {"mask", SvgProperty::kMask},
+      {"opacity", SvgProperty::kOpacity},
+      {"stop-color", SvgProperty::kStopColor},
+      {"vector-effect", SvgProperty::kVectorEffect},
+  };
+  const auto found = properties.find(name);
+  if (found == properties.end()) return std::nullopt;
+  return found->second;
+}
+
+// Takes the text up to a mark off the front, and the mark with it. Marks in quotes and brackets
+// don't count.
+std::string_view TakeUpTo(std::string_view& text, char mark) {
+  char quote = 0;
+  int depth = 0;
+  std::size_t end = 0;
+  for (; end < text.size(); ++end) {
+    const char c = text[end];
+    if (quote != 0) {
+      if (c == quote) quote = 0;
+    } else if (c == mark && depth == 0) {
+      break;
+    } else if (c == '"' || c == '\'') {
+      quote = c;
+    } else if (c == '(') {
+      ++depth;
+    } else if (c == ')' && depth > 0) {
+      --depth;
+    }
+  }
+  const std::string_view taken = text.substr(0, end);
+  text.remove_prefix(std::min(end + 1, text.size()));
+  return taken;
+}
+
+template <class Take>
+void ForDeclarations(std::string_view declarations, const Take& take) {
+  while (!declarations.empty()) {
+    std::string_view value = TakeUpTo(declarations, ';');
+    const std::string_view name = Trim(TakeUpTo(value, ':'));
+    value = Trim(value.substr(0, value.find("!important")));
+    const std::optional<SvgProperty> property = PropertyNamed(name);
+    if (property && !value.empty()) take(*property, value);
+  }
+}
+
+std::string WithoutComments(std::string_view text) {
+  std::string clean;
+  for (std::size_t start = text.find("/*"); start != text.npos; start = text.find("/*")) {
+    clean += text.substr(0, start);
+    const std::size_t end = text.find("*/", start + 2);
+    text.remove_prefix(end == text.npos ? text.size() : end + 2);
+  }
+  return clean += text;
+}
+
+bool IsSimple(std::string_view selector) {
+  const std::size_t mark = selector.find_first_of(".#", 1);
+  return !selector.empty() && selector.find_first_of(" \t\r\n>+~:[*") == selector.npos &&
+         (mark == selector.npos || (selector[0] != '.' && selector[0] != '#' &&
+                                    selector.find_first_of(".#", mark + 1) == selector.npos));
+}
+
+}  // namespace
+
+SvgStyle SvgStyle::ForChild() const {
+  SvgStyle child = *this;
+  std::fill(child.values_.begin() + static_cast<int>(SvgProperty::kClipPath), child.values_.end(),
+            std::string_view());
+  return child;
+}
+
+SvgStyleSheet::SvgStyleSheet(const XmlTree& tree) {
+  for (const XmlNode& node : tree.Nodes()) {
+    if (node.name != "style") continue;
+    for (const XmlNode* text = node.firstChild; text; text = text->next) Add(text->text);
+  }
+}
+
+void SvgStyleSheet::Add(std::string_view text) {
+  const std::string clean = WithoutComments(text);
+  std::string_view rest = clean;
+  while (!(rest = Trim(rest)).empty()) {
+    if (rest.starts_with('@')) {  // @import, @media, @font-face
+      passedOver_ = true;
+      const std::size_t end = rest.find_first_of(";{");
+      if (end == rest.npos) return;
+      int depth = 0;
+      std::size_t i = end;
+      do {
+        depth += rest[i] == '{' ? 1 : rest[i] == '}' ? -1 : 0;
+        ++i;
+      } while (depth > 0 && i < rest.size());
+      rest.remove_prefix(i);
+      continue;
+    }
+    std::string_view selectors = TakeUpTo(rest, '{');
+    const std::string_view declarations = TakeUpTo(rest, '}');
+    while (!selectors.empty()) AddRule(Trim(TakeUpTo(selectors, ',')), declarations);
+  }
+}
+
+void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarations) {
+  if (selector != "*" && !IsSimple(selector)) {
+    passedOver_ = true;
+    return;
+  }
+  Rule& rule = rules_[std::string(selector)];
+  ForDeclarations(declarations, [&](SvgProperty property, std::string_view value) {
+    std::erase_if(rule, [&](const Declaration& old) { return old.property == property; });
+    rule.push_back({property, std::string(value), ++order_});
+  });
+}
+
+// Rules of the same weight: of two that name a property the later one holds.
+void SvgStyleSheet::Apply(const std::vector<std::string>& selectors, SvgStyle& style) const {
+  std::array<int, static_cast<std::size_t>(SvgProperty::kCount)> orders{};
+  for (const std::string& selector : selectors) {
+    const auto rule = rules_.find(selector);
+    if (rule == rules_.end()) continue;
+    for (const Declaration& declaration : rule->second) {
+      int& order = orders[static_cast<std::size_t>(declaration.property)];
+      if (declaration.order < order) continue;
+      order = declaration.order;
+      style.Set(declaration.property, declaration.value);
+    }
+  }
+}
+
+SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) const {
+  SvgStyle style = parent.ForChild();
+  for (const XmlAttribute& attribute : element.attributes) {
+    const std::optional<SvgProperty> property = PropertyNamed(attribute.name);
+    if (property) style.Set(*property, Trim(attribute.value));
+  }
+  if (!rules_.empty()) {
+    const std::string name(element.name);
+    std::vector<std::string> classes, ofElement;
+    std::string_view words = element.Get("class");
+    while (!(words = Trim(words)).empty()) {
+      const std::string_view word = words.substr(0, words.find_first_of(" \t\r\n"));
+      classes.push_back("." + std::string(word));
+      ofElement.push_back(name + classes.back());
+      words.remove_prefix(word.size());
+    }
+    const std::string id = "#" + std::string(element.Get("id"));
+    Apply({"*"}, style);
+    Apply({name}, style);
+    Apply(classes, style);
+    Apply(ofElement, style);
+    Apply({id}, style);
+    Apply({name + id}, style);
+  }
+  ForDeclarations(element.Get("style"), [&](SvgProperty property, std::string_view value) {
+    style.Set(property, value);
+  });
+  for (int i = 0; i < static_cast<int>(SvgProperty::kCount); ++i) {
+    const auto property = static_cast<SvgProperty>(i);
+    if (style[property] == "inherit") style.Set(property, parent[property]);
+  }
+  if (style[SvgProperty::kFontSize] != parent[SvgProperty::kFontSize]) {
+    style.fontSize =
+        UserUnitsOf(style[SvgProperty::kFontSize], parent.fontSize, parent.fontSize).value_or(16);
+  }
+  return style;
+}
+
+std::optional<SvgLength> ReadSvgLength(std::string_view text) {
+  NumberScanner scanner(text);
+  const std::optional<double> value = scanner.Next();
+  if (!value) return std::nullopt;
+  return SvgLength{*value, Trim(scanner.Rest())};
+}
+
+std::optional<double> MillimetresOf(const SvgLength& length) {
+  constexpr std::pair<std::string_view, double> kUnits[] = {
+      {"", kSvgPixel}, {"px", kSvgPixel}, {"mm", 1},         {"cm", 10},
+      {"in", kInch},   {"pt", kPoint},    {"pc", kInch / 6}, {"Q", 0.25}};
+  for (const auto& [unit, millimetres] : kUnits) {
+    if (length.unit == unit) return length.value * millimetres;
+  }
+  return std::nullopt;
+}
+
+std::optional<double> UserUnitsOf(std::string_view text, double whole, double fontSize) {
+  const std::optional<SvgLength> length = ReadSvgLength(text);
+  if (!length) return std::nullopt;
+  if (length->unit.empty() || length->unit == "px") return length->value;
+  if (length->unit == "%") return length->value / 100 * whole;
+  if (length->unit == "em") return length->value * fontSize;
+  if (length->unit == "ex") return length->value * fontSize / 2;
+  const std::optional<double> millimetres = MillimetresOf(*length);
+  if (!millimetres) return std::nullopt;
+  return *millimetres / kSvgPixel;
+}
+
+namespace {
+
+int HexDigit(char c) {
+  if (c >= '0' && c <= '9') return c - '0';
+  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+  if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+  return -1;
+}
+
+// "#rgb" and "#rrggbb", also with a fourth part for the opacity.
+std::optional<IVGColor> ReadHexColor(std::string_view digits) {
+  const bool isShort = digits.size() == 3 || digits.size() == 4;
+  if (!isShort && digits.size() != 6 && digits.size() != 8) return std::nullopt;
+  int parts[3];
+  for (std::size_t i = 0; i < 3; ++i) {
+    const int high = HexDigit(digits[isShort ? i : 2 * i]);
+    const int low = HexDigit(digits[isShort ? i : 2 * i + 1]);
+    if (high < 0 || low < 0) return std::nullopt;
+    parts[i] = 16 * high + low;
+  }
+  return IVGColor::Rgb(parts[0], parts[1], parts[2]);
+}
+
+// "rgb(255, 0, 0)", "rgb(100%, 0%, 0%)", "hsl(120, 100%, 50%)"; an opacity is passed over.
+std::optional<IVGColor> ReadColorFunction(std::string_view name, std::string_view parts) {
+  NumberScanner scanner(parts);
+  double values[3];
+  bool percent = false;
+  for (double& value : values) {
+    const std::optional<double> next = scanner.Next();
+    if (!next) return std::nullopt;
+    value = std::clamp(*next, -360.0, 360.0);
+    percent = scanner.SkipMark('%');
+  }
+  if (name.starts_with("rgb")) {
+    const auto part = [&](double value) {
+      return static_cast<int>(std::lround(percent ? value * 255 / 100 : value));
+    };
+    return IVGColor::Rgb(part(values[0]), part(values[1]), part(values[2]));
+  }
+  if (!name.starts_with("hsl")) return std::nullopt;
+  const auto part = [](double value) { return static_cast<float>(std::clamp(value, 0.0, 1.0)); };
+  const double hue = values[0] < 0 ? values[0] + 360 : values[0];
+  const QColor color =
+      QColor::fromHslF(part(hue / 360), part(values[1] / 100), part(values[2] / 100));
+  return IVGColor::Rgb(color.red(), color.green(), color.blue());
+}
+
+}  // namespace
+
+std::optional<IVGColor> ReadSvgColor(std::string_view text) {
+  if (text.starts_with('#')) return ReadHexColor(text.substr(1, text.find_first_of(" \t") - 1));
+  const std::size_t bracket = text.find('(');
+  if (bracket != text.npos) {
+    return ReadColorFunction(text.substr(0, bracket), text.substr(bracket + 1));
+  }
+  if (text == "transparent") return std::nullopt;
+  const QColor color(QLatin1StringView(text.data(), static_cast<qsizetype>(text.size())));
+  if (!color.isValid()) return std::nullopt;
+  return IVGColor::Rgb(color.red(), color.green(), color.blue());
+}

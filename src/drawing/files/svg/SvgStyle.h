@@ -1,0 +1,99 @@
+// How an element of an SVG file looks: attributes, style attributes, style sheets and what is
+// inherited.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "base/Units.h"
+#include "drawing/files/svg/XmlTree.h"
+#include "host/IVGStyle.h"
+
+enum class SvgProperty : unsigned char {
+  // Inherited.
+  kFill,
+  kFillOpacity,
+  kFillRule,
+  kStroke,
+  kStrokeOpacity,
+  kStrokeWidth,
+  kStrokeLinecap,
+  kStrokeLinejoin,
+  kStrokeDasharray,
+  kMarkerStart,
+  kMarkerMid,
+  kMarkerEnd,
+  kColor,
+  kVisibility,
+  kFontFamily,
+  kFontSize,
+  kFontStyle,
+  kFontWeight,
+  kLetterSpacing,
+  kTextAnchor,
+  // Not inherited.
+  kClipPath,
+  kDisplay,
+  kFilter,
+  kMask,
+  kOpacity,
+  kStopColor,
+  kVectorEffect,
+  kCount
+};
+
+class SvgStyle {
+ public:
+  std::string_view operator[](SvgProperty property) const { return values_[Index(property)]; }
+  void Set(SvgProperty property, std::string_view value) { values_[Index(property)] = value; }
+  SvgStyle ForChild() const;  // what a child inherits
+
+  double fontSize = 16;  // in user units
+
+  friend bool operator==(const SvgStyle&, const SvgStyle&) = default;
+
+ private:
+  static std::size_t Index(SvgProperty property) { return static_cast<std::size_t>(property); }
+  std::array<std::string_view, static_cast<std::size_t>(SvgProperty::kCount)> values_;
+};
+
+// Rules for an element, a class or an id, also an element with one of them. Others are passed over.
+class SvgStyleSheet {
+ public:
+  explicit SvgStyleSheet(const XmlTree& tree);
+  SvgStyle StyleOf(const XmlNode& element, const SvgStyle& parent) const;
+  bool PassedOver() const { return passedOver_; }
+
+ private:
+  struct Declaration {
+    SvgProperty property;
+    std::string value;
+    int order;
+  };
+  using Rule = std::vector<Declaration>;  // one a property
+  void Add(std::string_view text);
+  void AddRule(std::string_view selector, std::string_view declarations);
+  void Apply(const std::vector<std::string>& selectors, SvgStyle& style) const;
+
+  std::unordered_map<std::string, Rule> rules_;  // by selector
+  int order_ = 0;
+  bool passedOver_ = false;
+};
+
+inline constexpr double kSvgPixel = kInch / 96;  // a user unit without further words, in mm
+
+// A length with its unit. Without one: user units.
+struct SvgLength {
+  double value = 0;
+  std::string_view unit;
+};
+std::optional<SvgLength> ReadSvgLength(std::string_view text);
+std::optional<double> MillimetresOf(const SvgLength& length);  // none for percentages and ems
+// `whole` is what percentages refer to.
+std::optional<double> UserUnitsOf(std::string_view text, double whole = 0, double fontSize = 16);
+
+std::optional<IVGColor> ReadSvgColor(std::string_view text);  // none: no colour, "none" or unknown

@@ -1,0 +1,397 @@
+// Writes SVG files that read back as the same drawing, and that other programs show as it looks.
+// The coordinates are those of the drawing, y up: each page turns them over as a whole, so that no
+// rounding touches them.
+#include <QByteArray>
+#include <algorithm>
+#include <unordered_map>
+
+#include "base/Units.h"
+#include "base/Utf8.h"
+#include "curves/CurveEdit.h"
+#include "drawing/Outlines.h"
+#include "drawing/Paint.h"
+#include "drawing/Pictures.h"
+#include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgPaint.h"
+#include "drawing/files/svg/SvgPath.h"
+#include "drawing/files/svg/XmlTree.h"
+
+namespace {
+
+// Characters that XML can't hold become a mark, so that the file can always be read.
+void AppendEscaped(std::string& out, std::string_view text) {
+  const auto isPlain = [](char c) {
+    return c >= ' ' && c <= '~' && c != '&' && c != '<' && c != '>' && c != '"';
+  };
+  if (std::all_of(text.begin(), text.end(), isPlain)) {
+    out += text;
+    return;
+  }
+  while (!text.empty()) {
+    const std::optional<char32_t> character = TakeCharacter(text);
+    if (!character) text.remove_prefix(1);
+    const char32_t c = character.value_or(0);
+    const bool isKnown =
+        c == '\t' || c == '\n' || c == '\r' || (c >= 0x20 && c != 0xFFFE && c != 0xFFFF);
+    if (!isKnown) {
+      AppendUtf8(out, 0xFFFD);
+    } else if (c < 0x20 || c == '&' || c == '<' || c == '>' || c == '"') {
+      out += "&#" + std::to_string(static_cast<unsigned>(c)) + ";";
+    } else {
+      AppendUtf8(out, c);
+    }
+  }
+}
+
+bool HaveSamePoints(const CurveData& a, const CurveData& b) {
+  const auto sameNodes = [](const CurvePath& p, const CurvePath& q) {
+    return std::equal(p.nodes.begin(), p.nodes.end(), q.nodes.begin(), q.nodes.end(),
+                      [](const CurveNode& m, const CurveNode& n) {
+                        return m.position == n.position && m.in == n.in && m.out == n.out;
+                      });
+  };
+  return std::equal(a.paths.begin(), a.paths.end(), b.paths.begin(), b.paths.end(), sameNodes);
+}
+
+// One letter a node, and the first one once more at the end of a closed path. Empty: only corners.
+std::string NodeTypesOf(const CurveData& curve) {
+  std::string types;
+  for (const CurvePath& path : curve.paths) {
+    const std::size_t first = types.size();
+    for (const CurveNode& node : path.nodes) types += "csz"[static_cast<int>(node.type)];
+    if (path.closed) types += types[first];
+  }
+  return types.find_first_not_of('c') == types.npos ? std::string() : types;
+}
+
+// Names of fonts need quotes, but "serif" and its like must have none: those are written small.
+std::string QuotedFamilies(std::string_view families) {
+  std::string quoted;
+  bool inName = false, inQuotes = false;
+  const auto turnQuotes = [&](bool on) {
+    if (on != inQuotes) quoted += '\'';
+    inQuotes = on;
+  };
+  for (const char c : families) {
+    if (c == ',') {
+      turnQuotes(false);
+      inName = false;
+    } else if (!inName && c != ' ') {
+      turnQuotes(!(c >= 'a' && c <= 'z'));
+      inName = true;
+    }
+    quoted += c;
+  }
+  turnQuotes(false);
+  return quoted;
+}
+
+class SvgWriter {
+ public:
+  explicit SvgWriter(const Drawing& drawing) : drawing_(drawing) {}
+
+  std::string Write() {
+    const std::vector<ShapeId> pages = drawing_.Children(drawing_.Root());
+    std::vector<double> lefts;  // they lie side by side, so that other programs show them all
+    double width = 0, height = 0;
+    for (const ShapeId page : pages) {
+      constexpr double kGap = 20;  // mm
+      const TRectDbl& box = drawing_.State(page).page;
+      lefts.push_back(lefts.empty() ? 0 : width + kGap);
+      width = lefts.back() + box.Width();
+      height = std::max(height, box.Height());
+    }
+    Head(width, height);
+    for (std::size_t i = 0; i < pages.size(); ++i) PageFrame(pages[i], lefts[i]);
+    out_ += "</sodipodi:namedview>\n";
+    SharedPictures();
+    for (std::size_t i = 0; i < pages.size(); ++i) Page(pages[i], i + 1, lefts[i]);
+    out_ += "</svg>\n";
+    return std::move(out_);
+  }
+
+ private:
+  void Attribute(std::string_view name, std::string_view value) {
+    (((out_ += ' ') += name) += "=\"");
+    AppendEscaped(out_, value);
+    out_ += '"';
+  }
+  void Attribute(std::string_view name, double value) {
+    (((out_ += ' ') += name) += "=\"");
+    AppendNumber(out_, value);
+    out_ += '"';
+  }
+
+  void Head(double width, double height) {
+    out_ +=
+        "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
+        " xmlns:inkscape=\"http://www.inkscape.org/namespaces/inkscape\""
+        " xmlns:sodipodi=\"http://sodipodi.sourceforge.net/DTD/sodipodi-0.dtd\" width=\"";
+    AppendNumber(out_, width);
+    out_ += "mm\" height=\"";
+    AppendNumber(out_, height);
+    out_ += "mm\" viewBox=\"0 0 ";
+    AppendNumber(out_, width);
+    out_ += ' ';
+    AppendNumber(out_, height);
+    out_ += "\" fill-rule=\"evenodd\"";
+    Attribute("stroke-miterlimit", kMitreLimit);
+    out_ += ">\n<sodipodi:namedview";
+    const VGUnit unit = drawing_.rulerUnit;
+    Attribute("inkscape:document-units", unit == VGUnit::Inch         ? "in"
+                                         : unit == VGUnit::Centimetre ? "cm"
+                                         : unit == VGUnit::Metre      ? "m"
+                                                                      : "mm");
+    out_ += ">\n";
+  }
+
+  void PageFrame(ShapeId page, double left) {
+    const ObjectState& state = drawing_.State(page);
+    out_ += "<inkscape:page";
+    Attribute("x", left);
+    Attribute("y", 0);
+    Attribute("width", state.page.Width());
+    Attribute("height", state.page.Height());
+    if (!state.name.empty()) Attribute("inkscape:label", state.name);
+    out_ += "/>\n";
+  }
+
+  void Page(ShapeId page, std::size_t number, double left) {
+    out_ += "<g inkscape:groupmode=\"layer\"";
+    Attribute("inkscape:label", "Page " + std::to_string(number));
+    Attribute("data-page", std::to_string(number));
+    Transform({1, 0, 0, -1, left, drawing_.State(page).page.Height()});
+    out_ += ">\n";
+    for (const ShapeId layer : drawing_.Children(page)) {
+      const ObjectState& state = drawing_.State(layer);
+      out_ += "<g inkscape:groupmode=\"layer\"";
+      Attribute("inkscape:label", state.name);
+      if (!state.visible) Attribute("style", "display:none");
+      if (state.locked) Attribute("sodipodi:insensitive", "true");
+      out_ += ">\n";
+      Shapes(layer);
+      out_ += "</g>\n";
+    }
+    out_ += "</g>\n";
+  }
+
+  void Shapes(ShapeId parent) {
+    for (ShapeId id = drawing_.Links(parent).back; id != kNoShape;
+         id = drawing_.Links(id).inFront) {
+      Shape(id);
+    }
+  }
+
+  void Shape(ShapeId id) {
+    const ObjectState& state = drawing_.State(id);
+    if (state.type == VGShapeType::Group) {
+      if (++depth_ > kDeepestGroups) {
+        throw HostError("The groups are nested too deep to be saved.");
+      }
+      out_ += "<g";
+      Description(state);
+      out_ += ">\n";
+      Shapes(id);
+      out_ += "</g>\n";
+      --depth_;
+    } else if (!state.source) {
+      Path(state);
+    } else if (const auto* rectangle = std::get_if<RectangleSource>(state.source.get())) {
+      Rectangle(state, *rectangle);
+    } else if (const auto* ellipse = std::get_if<EllipseSource>(state.source.get())) {
+      Ellipse(state, *ellipse);
+    } else if (const auto* text = std::get_if<TextSource>(state.source.get())) {
+      Text(state, *text);
+    } else if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
+      Picture(state, *picture);
+    }
+  }
+
+  // What all shapes have.
+
+  void Transform(const Affine& map) {
+    out_ += " transform=\"matrix(";
+    for (const double number : {map.a, map.b, map.c, map.d, map.e, map.f}) {
+      if (!out_.ends_with('(')) out_ += ' ';
+      AppendNumber(out_, number);
+    }
+    out_ += ")\"";
+  }
+
+  void Description(const ObjectState& state) {
+    if (!state.name.empty()) Attribute("inkscape:label", state.name);
+    if (state.rotation != 0) Attribute("data-rotation", state.rotation);
+    if (state.rotationCentre) {
+      out_ += " data-rotation-centre=\"";
+      AppendNumber(out_, state.rotationCentre->X);
+      out_ += ' ';
+      AppendNumber(out_, state.rotationCentre->Y);
+      out_ += '"';
+    }
+  }
+
+  void Color(std::string_view name, std::string_view noteName, const IVGColor& color) {
+    Attribute(name, color.Hex());
+    const std::string note = ColorNote(color);
+    if (!note.empty()) Attribute(noteName, note);
+  }
+
+  void Style(const ObjectState& state) {
+    if (state.fill.type == VGFillType::Uniform) {
+      Color("fill", "data-fill", state.fill.color);
+    } else {
+      Attribute("fill", "none");
+    }
+    const OutlineStyle& outline = state.outline;
+    if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
+    Color("stroke", "data-stroke", outline.color);
+    if (outline.width > 0) {
+      const double scale = state.source ? ScaleOf(state.place) : 1;  // which acts on the outline
+      Attribute("stroke-width", outline.width / scale);
+      if (scale != 1) Attribute("data-stroke-width", outline.width);
+    } else {  // the thinnest line that can be seen
+      out_ += " stroke-width=\"1\" vector-effect=\"non-scaling-stroke\"";
+    }
+    if (outline.cap == VGCap::Round) Attribute("stroke-linecap", "round");
+    if (outline.join == VGJoin::Round) Attribute("stroke-linejoin", "round");
+  }
+
+  // Moving has rounded the outline another way than its source: kept, so that it comes back as it
+  // is.
+  void ExactOutline(const ObjectState& state) {
+    if (HaveSamePoints(*state.curve, Mapped(OutlineOf(*state.source), state.place))) return;
+    out_ += " data-outline=\"";
+    AppendPathData(out_, *state.curve);
+    out_ += '"';
+  }
+
+  // As two attributes when the shape was only moved.
+  void Position(const Affine& place, std::string_view x, std::string_view y) {
+    if (place != Affine{1, 0, 0, 1, place.e, place.f}) return Transform(place);
+    Attribute(x, place.e);
+    Attribute(y, place.f);
+  }
+
+  // The shapes.
+
+  void Path(const ObjectState& state) {
+    out_ += "<path";
+    Description(state);
+    out_ += " d=\"";
+    AppendPathData(out_, *state.curve);
+    out_ += '"';
+    const std::string types = NodeTypesOf(*state.curve);
+    if (!types.empty()) Attribute("sodipodi:nodetypes", types);
+    Style(state);
+    out_ += "/>\n";
+  }
+
+  void Rectangle(const ObjectState& state, const RectangleSource& rectangle) {
+    out_ += "<rect";
+    Description(state);
+    Position(state.place, "x", "y");
+    Attribute("width", rectangle.width);
+    Attribute("height", rectangle.height);
+    if (rectangle.radius > 0) Attribute("rx", rectangle.radius);
+    ExactOutline(state);
+    Style(state);
+    out_ += "/>\n";
+  }
+
+  void Ellipse(const ObjectState& state, const EllipseSource& ellipse) {
+    out_ += "<ellipse";
+    Description(state);
+    Position(state.place, "cx", "cy");
+    Attribute("rx", ellipse.rx);
+    Attribute("ry", ellipse.ry);
+    ExactOutline(state);
+    Style(state);
+    out_ += "/>\n";
+  }
+
+  // Letters and pictures stand upright where y runs down.
+  static Affine Upright(const Affine& place) { return place * Affine{1, 0, 0, -1, 0, 0}; }
+
+  void Text(const ObjectState& state, const TextSource& text) {
+    out_ += "<text xml:space=\"preserve\"";
+    Description(state);
+    Transform(Upright(state.place));
+    const double size = text.points * kPoint;
+    if (!text.font.empty()) Attribute("font-family", QuotedFamilies(text.font));
+    Attribute("font-size", size);
+    Attribute("data-points", text.points);
+    if (text.bold) Attribute("font-weight", "bold");
+    if (text.italic) Attribute("font-style", "italic");
+    Style(state);
+    out_ += '>';
+    double baseLine = 0;
+    for (const std::string& line : LinesOf(text.text)) {
+      out_ += "<tspan sodipodi:role=\"line\" x=\"0\"";
+      Attribute("y", baseLine);
+      out_ += '>';
+      AppendEscaped(out_, line);
+      out_ += "</tspan>";
+      baseLine += kLinePitch * size;
+    }
+    out_ += "</text>\n";
+  }
+
+  void Picture(const ObjectState& state, const PictureSource& picture) {
+    const auto shared = sharedPictures_.find(state.source.get());
+    out_ += shared == sharedPictures_.end() ? "<image" : "<use";
+    Description(state);
+    Transform(Upright(state.place));
+    if (shared == sharedPictures_.end()) {
+      PictureData(picture);
+    } else {
+      Attribute("xlink:href", "#" + shared->second);
+    }
+    ExactOutline(state);
+    Style(state);
+    out_ += "/>\n";
+  }
+
+  void PictureData(const PictureSource& picture) {
+    Attribute("y", -picture.height);
+    Attribute("width", picture.width);
+    Attribute("height", picture.height);
+    ((out_ += " preserveAspectRatio=\"none\" xlink:href=\"data:") += MediaTypeOf(picture.bytes)) +=
+        ";base64,";
+    const QByteArray base64 =
+        QByteArray::fromRawData(picture.bytes.data(), static_cast<qsizetype>(picture.bytes.size()))
+            .toBase64();
+    out_.append(base64.data(), static_cast<std::size_t>(base64.size()));
+    out_ += '"';
+  }
+
+  // Copies of a picture share its file, here as in the drawing.
+  void SharedPictures() {
+    std::unordered_map<const ShapeSource*, int> uses;
+    for (const ShapeId page : drawing_.Children(drawing_.Root())) {
+      for (const ShapeId layer : drawing_.Children(page)) {
+        for (const ShapeId id : drawing_.WithMembers(layer)) {
+          const ObjectState& state = drawing_.State(id);
+          if (state.type != VGShapeType::Bitmap || ++uses[state.source.get()] != 2) continue;
+          if (sharedPictures_.empty()) out_ += "<defs>\n";
+          const std::string name = "picture-" + std::to_string(sharedPictures_.size() + 1);
+          sharedPictures_.emplace(state.source.get(), name);
+          out_ += "<image";
+          Attribute("id", name);
+          PictureData(std::get<PictureSource>(*state.source));
+          out_ += "/>\n";
+        }
+      }
+    }
+    if (!sharedPictures_.empty()) out_ += "</defs>\n";
+  }
+
+  const Drawing& drawing_;
+  std::string out_;
+  int depth_ = 0;                                                       // of groups in one another
+  std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
+};
+
+}  // namespace
+
+std::string WriteSvg(const Drawing& drawing) { return SvgWriter(drawing).Write(); }

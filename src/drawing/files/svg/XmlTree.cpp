@@ -1,0 +1,161 @@
+#include "drawing/files/svg/XmlTree.h"
+
+#include <QXmlStreamReader>
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "host/VGTypes.h"
+
+namespace {
+
+struct Prefix {  // with its colon
+  QString written;
+  QString usual;
+};
+
+QString UsualPrefix(QStringView address) {
+  if (address == u"http://www.w3.org/2000/svg") return {};
+  if (address == u"http://www.w3.org/1999/xlink") return "xlink:";
+  if (address == u"http://www.inkscape.org/namespaces/inkscape") return "inkscape:";
+  if (address.startsWith(u"http://sodipodi.sourceforge.net/")) return "sodipodi:";
+  return "other:";
+}
+
+class TreeReader {
+ public:
+  TreeReader(std::string_view document, std::pmr::memory_resource& memory,
+             std::deque<XmlNode>& nodes)
+      : memory_(memory),
+        nodes_(nodes),
+        xml_(QByteArray::fromRawData(document.data(), static_cast<qsizetype>(document.size()))),
+        ampersands_(std::count(document.begin(), document.end(), '&')) {
+    xml_.setNamespaceProcessing(false);  // many files use prefixes that they don't declare
+    xml_.setEntityExpansionLimit(kLongestEntity);
+  }
+
+  void Read() {
+    while (!xml_.atEnd()) {
+      switch (xml_.readNext()) {
+        case QXmlStreamReader::DTD:
+          CheckEntities();
+          break;
+        case QXmlStreamReader::StartElement:
+          Open();
+          break;
+        case QXmlStreamReader::EndElement:
+          Close();
+          break;
+        case QXmlStreamReader::Characters:
+          AddText();
+          break;
+        default:
+          break;
+      }
+    }
+    if (xml_.hasError()) {
+      throw HostError("The file is damaged: it can't be read beyond line " +
+                      std::to_string(xml_.lineNumber()) + ".");
+    }
+  }
+
+ private:
+  static constexpr int kLongestEntity = 1000;
+
+  struct OpenNode {
+    XmlNode* node;
+    XmlNode* lastChild = nullptr;
+    bool keepsBlanks;
+  };
+
+  // A few short entities, repeated often enough, would still fill the memory.
+  void CheckEntities() const {
+    constexpr std::ptrdiff_t kMostUses = 20'000;
+    if (!xml_.entityDeclarations().isEmpty() && ampersands_ > kMostUses) {
+      throw HostError("The file repeats its entities too often to be opened.");
+    }
+  }
+
+  void Open() {
+    if (open_.size() >= kDeepestNesting)
+      throw HostError("The file is nested too deep to be opened.");
+    const QXmlStreamAttributes attributes = xml_.attributes();
+    for (const QXmlStreamAttribute& attribute : attributes) LearnPrefix(attribute);
+
+    XmlNode& node = Add(Name(xml_.qualifiedName()));
+    const auto count = static_cast<std::size_t>(attributes.size());
+    auto* copies = static_cast<XmlAttribute*>(
+        memory_.allocate(count * sizeof(XmlAttribute), alignof(XmlAttribute)));
+    for (std::size_t i = 0; i < count; ++i) {
+      const QXmlStreamAttribute& attribute = attributes[static_cast<qsizetype>(i)];
+      new (copies + i) XmlAttribute{Name(attribute.qualifiedName()), Copy(attribute.value())};
+    }
+    node.attributes = {copies, count};
+    const bool keepsBlanks =
+        node.name == "text" || node.name == "style" || (!open_.empty() && open_.back().keepsBlanks);
+    open_.push_back({&node, nullptr, keepsBlanks});
+  }
+
+  void Close() { open_.pop_back(); }
+
+  void AddText() {
+    if (open_.empty() || (xml_.isWhitespace() && !open_.back().keepsBlanks)) return;
+    Add({}).text = Copy(xml_.text());
+  }
+
+  XmlNode& Add(std::string_view name) {
+    XmlNode& node = nodes_.emplace_back();
+    node.name = name;
+    if (open_.empty()) return node;
+    OpenNode& parent = open_.back();
+    node.parent = parent.node;
+    (parent.lastChild ? parent.lastChild->next : parent.node->firstChild) = &node;
+    parent.lastChild = &node;
+    return node;
+  }
+
+  void LearnPrefix(const QXmlStreamAttribute& attribute) {
+    const QStringView name = attribute.qualifiedName();
+    if (!name.startsWith(u"xmlns:")) return;
+    const QString written = name.mid(6).toString() + ':';
+    const auto isKnown = [&](const Prefix& prefix) { return prefix.written == written; };
+    if (std::any_of(prefixes_.begin(), prefixes_.end(), isKnown)) return;
+    prefixes_.push_back({written, UsualPrefix(attribute.value())});
+  }
+
+  std::string_view Name(QStringView qualified) {
+    for (const Prefix& prefix : prefixes_) {
+      if (prefix.written == prefix.usual || !qualified.startsWith(prefix.written)) continue;
+      return Copy(QString(prefix.usual + qualified.mid(prefix.written.size()).toString()));
+    }
+    return Copy(qualified);
+  }
+
+  std::string_view Copy(QStringView text) {
+    const auto length = static_cast<std::size_t>(text.size());
+    auto* copy = static_cast<char*>(memory_.allocate(length, 1));
+    char16_t seen = 0;
+    for (std::size_t i = 0; i < length; ++i) {
+      const char16_t character = text.utf16()[i];
+      seen |= character;
+      copy[i] = static_cast<char>(character);
+    }
+    if (seen < 0x80) return {copy, length};
+    const QByteArray utf8 = text.toUtf8();
+    const auto bytes = static_cast<std::size_t>(utf8.size());
+    auto* longer = static_cast<char*>(memory_.allocate(bytes, 1));
+    std::copy_n(utf8.data(), bytes, longer);
+    return {longer, bytes};
+  }
+
+  std::pmr::memory_resource& memory_;
+  std::deque<XmlNode>& nodes_;
+  QXmlStreamReader xml_;
+  std::ptrdiff_t ampersands_;
+  std::vector<OpenNode> open_;
+  std::vector<Prefix> prefixes_;
+};
+
+}  // namespace
+
+XmlTree::XmlTree(std::string_view document) { TreeReader(document, memory_, nodes_).Read(); }

@@ -1,0 +1,260 @@
+#include "nesting/current/Nesting.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "base/Parallel.h"
+#include "base/Rounding.h"
+#include "nesting/raster/RunDriver.h"
+#include "nesting/raster/Sheets.h"
+#include "nesting/raster/Spacing.h"
+
+namespace nesting {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+int MillisecondsSince(Clock::time_point start) {
+  return static_cast<int>(
+      std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
+}
+
+int CountOf(const Nesting& nesting) { return nesting.RunShapes.ShapeCount(); }
+
+bool IsFixed(const Nesting& nesting, int shape) {
+  return nesting.layout.Place[shape].placedManually || nesting.job.IsContainer(shape);
+}
+
+// Shapes turn about their middle, but for one that the user holds elsewhere.
+void HoldInMiddle(TZelkOneShape& shape) {
+  shape.OriginalPointerPosition = shape.BoundBox().Centre();
+}
+
+std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
+                                        const TNestParameters& parameters) {
+  return std::make_shared<TNShape>(PrepareShape(nesting.RunShapes.Shape[index], parameters,
+                                                nesting.job.ShapeOptions[index],
+                                                nesting.TakeColorFrom));
+}
+
+TNShapes PrepareAll(const Nesting& nesting) {
+  TNShapes shapes = nesting.job.NestShapes;
+  ForAll(CountOf(nesting), [&](int i) {
+    if (!IsFixed(nesting, i)) shapes[i] = Prepared(nesting, i, nesting.job.NestParams);
+  });
+  return shapes;
+}
+
+// The sheets of the user's fixed shapes with all that keeps others off them; else one empty sheet.
+Layout StartingLayout(const Nesting& nesting) {
+  const NestingJob& job = nesting.job;
+  Layout layout{std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
+  if (!nesting.FixedShapesMode()) {
+    CreateSheet(job, job.NestParams, layout);
+    return layout;
+  }
+  std::vector<TNestParameters> parameters(nesting.layout.Sheets.size(), job.NestParams);
+  for (int i = 0; i < CountOf(nesting); ++i) {
+    if (!IsFixed(nesting, i)) continue;
+    layout.Place[i] = nesting.layout.Place[i];
+    const int sheet = layout.Place[i].sheetNo;
+    parameters[sheet] = nesting.layout.Sheets[sheet].NP;
+  }
+  for (const TNestParameters& own : parameters) CreateSheet(job, own, layout);
+  for (int i = 0; i < static_cast<int>(parameters.size()); ++i) RebuildSheet(job, layout, i);
+  AnchorFixedShapes(job, layout);
+  return layout;
+}
+
+TOneNestingResult ResultOf(const Nesting& nesting) {
+  TOneNestingResult result{true, nesting.job, {nesting.layout.Place, {}}, {}};
+  for (const TBlockSingle& sheet : nesting.layout.Sheets)
+    result.layout.Sheets.push_back({sheet.NP, sheet.EnableToPlace, {}, sheet.BoundBox});
+  for (const TZelkOneShape& shape : nesting.RunShapes.Shape)
+    result.centres.push_back(shape.OriginalPointerPosition);
+  return result;
+}
+
+void RunOnce(Nesting& nesting, Progress& progress) {
+  const Clock::time_point start = Clock::now();
+  TNShapes before = nesting.job.NestShapes;
+  nesting.job.NestShapes = PrepareAll(nesting);
+  try {
+    Layout layout = StartingLayout(nesting);
+    NestRun(nesting.job,
+            BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
+                             nesting.LastColorToNest),
+            layout, progress);
+    KeepDistance(nesting.RunShapes, nesting.job, layout);
+    nesting.layout = std::move(layout);
+  } catch (...) {
+    nesting.job.NestShapes = std::move(before);  // the places still belong to these
+    throw;
+  }
+  nesting.LastRunTime = MillisecondsSince(start);
+  nesting.NestingResults.Results.push_back(ResultOf(nesting));
+  nesting.NestingResults.Current = static_cast<int>(nesting.NestingResults.Results.size()) - 1;
+}
+
+struct Score {
+  int unplaced = 0;
+  int height = 0;  // of all sheets together
+  auto operator<=>(const Score&) const = default;
+};
+
+Score ScoreOf(const TOneNestingResult& result) {
+  Score score;
+  std::vector<int> heights(result.layout.Sheets.size());
+  for (int i = 0; i < static_cast<int>(result.layout.Place.size()); ++i) {
+    const TNestPlacedShape& place = result.layout.Place[i];
+    if (place.placed) {
+      heights[place.sheetNo] = std::max(heights[place.sheetNo], result.job.TopOf(i, place));
+    } else {
+      ++score.unplaced;
+    }
+  }
+  for (const int height : heights) score.height += height;
+  return score;
+}
+
+}  // namespace
+
+bool Nesting::FixedShapesMode() const {
+  for (int i = 0; i < CountOf(*this); ++i)
+    if (IsFixed(*this, i)) return true;
+  return false;
+}
+
+Nesting StartNesting(TZelkShapes selection) {
+  Nesting nesting;
+  nesting.RunShapes = std::move(selection);
+  nesting.RunShapes.FixDirections(false);
+  nesting.RunShapes.ApproximateShapes(10, 1e-4);
+  nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
+  nesting.job.ShapeOptions.resize(CountOf(nesting));
+  nesting.job.NestShapes.resize(CountOf(nesting), std::make_shared<TNShape>());
+  BuildContainerSheets(nesting);
+  return nesting;
+}
+
+void ApplyNesting(Nesting& nesting, Progress& progress, const std::function<void()>& afterRun) {
+  const Clock::time_point start = Clock::now();
+  const bool several = nesting.job.NestParams.G_NestCount > 1;
+  for (int run = 0;
+       run == 0 || (run < nesting.job.NestParams.G_NestCount && !progress.Stopped() &&
+                    MillisecondsSince(start) <= nesting.job.NestParams.G_NestCountTimer);
+       ++run) {
+    RunOnce(nesting, progress);
+    if (afterRun) afterRun();
+  }
+  if (several) ShowResult(nesting, *BestResult(nesting.NestingResults));
+}
+
+void SkipSearching(Nesting& nesting) {
+  nesting.job.NestParams.G_Mut = 1;
+  nesting.job.NestParams.G_NestCount = 1;
+}
+
+void BuildContainerSheets(Nesting& nesting) {
+  TNestParameters parameters = nesting.job.NestParams;
+  parameters.Distance = std::max(1, parameters.Padding);  // from the container's edge
+  parameters.DistanceD = 0;
+  parameters.Padding = 0;
+  parameters.Approximation = 1;
+  parameters.Rotate = 3;
+  nesting.layout = {std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
+  for (int i = 0; i < CountOf(nesting); ++i) {
+    HoldInMiddle(nesting.RunShapes.Shape[i]);
+    UserClick& options = nesting.job.ShapeOptions[i];
+    options.UseShapeAsContainer &= nesting.RunShapes.Shape[i].Curve.HasPath();
+    if (!options.UseShapeAsContainer) continue;
+    constexpr int kMargin = 20;
+    const TRectDbl box = nesting.RunShapes.Shape[i].BoundBox();
+    parameters.Media_W = static_cast<int>(Trunc(box.Width())) + 2 * parameters.Distance + kMargin;
+    parameters.Media_H = static_cast<int>(Trunc(box.Height())) + 2 * parameters.Distance + kMargin;
+    const int sheet = static_cast<int>(nesting.layout.Sheets.size());
+    CreateSheet(nesting.job, parameters, nesting.layout);
+    nesting.job.NestShapes[i] = Prepared(nesting, i, parameters);
+    TNestPlacedShape& place = nesting.layout.Place[i];
+    place.x = parameters.Media_W / 2;
+    place.y = parameters.Media_H / 2;
+    place.placed = place.placedManually = true;
+    place.placedDistance = parameters.Distance;
+    place.sheetNo = sheet;
+    place.RealX = static_cast<float>(place.x);
+    place.RealY = static_cast<float>(place.y);
+    ClearSheet(nesting.job, nesting.layout, sheet);
+  }
+  CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);
+}
+
+void ShowOriginal(Nesting& nesting) {
+  for (UserClick& options : nesting.job.ShapeOptions) options.UseShapeAsContainer = false;
+  BuildContainerSheets(nesting);
+}
+
+void ShowResult(Nesting& nesting, int index) {
+  const TOneNestingResult& result = nesting.NestingResults.Results[index];
+  nesting.NestingResults.Current = index;
+  nesting.job = result.job;
+  nesting.layout = result.layout;
+  for (int i = 0; i < CountOf(nesting); ++i)
+    nesting.RunShapes.Shape[i].OriginalPointerPosition = result.centres[i];
+}
+
+std::optional<int> NextResult(const TNestingResults& results, int step) {
+  const int count = static_cast<int>(results.Results.size());
+  for (int i = 1; i <= count; ++i) {
+    const int index = ((results.Current + step * i) % count + count) % count;
+    if (results.Results[index].Enabled) return index;
+  }
+  return std::nullopt;
+}
+
+std::optional<int> BestResult(const TNestingResults& results) {
+  std::optional<int> best;
+  for (int i = 0; i < static_cast<int>(results.Results.size()); ++i) {
+    if (!results.Results[i].Enabled) continue;
+    if (!best || ScoreOf(results.Results[i]) < ScoreOf(results.Results[*best])) best = i;
+  }
+  return best;
+}
+
+void BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {
+  TNestPlacedShape& place = nesting.layout.Place[shape];
+  TNodeSimple& centre = nesting.RunShapes.Shape[shape].OriginalPointerPosition;
+  if (place.placed) {
+    const TRectDbl& sheet = nesting.layout.Sheets[place.sheetNo].BoundBox;
+    const TNodeSimple grabbed = at - TNodeSimple{sheet.Left + place.x, sheet.Bottom + place.y};
+    centre = centre +
+             RotatePoint({0, 0}, grabbed, -(place.a + nesting.job.NestShapes[shape]->OptimalAngle));
+    RebuildSheet(nesting.job, nesting.layout, place.sheetNo, shape);
+  } else {
+    centre = at;
+  }
+  place.placed = place.placedManually = false;
+  TNestParameters finer = nesting.job.NestParams;
+  finer.Approximation_AnglesSRR = 5;
+  nesting.job.NestShapes[shape] = Prepared(nesting, shape, finer);
+}
+
+void EndDrag(Nesting& nesting, int shape) {
+  const TNestPlacedShape& place = nesting.layout.Place[shape];
+  TBlock& sheets = nesting.layout.Sheets;
+  if (place.placed) {
+    KeepDistance(nesting.RunShapes, nesting.job, nesting.layout, shape);
+    RasterizeShape(nesting.job, nesting.layout, shape);
+    if (place.sheetNo + 1 < static_cast<int>(sheets.size())) return;
+  } else {
+    HoldInMiddle(nesting.RunShapes.Shape[shape]);
+    const std::vector<TNestPlacedShape>& places = nesting.layout.Place;
+    if (std::any_of(places.begin(), places.end(),
+                    [](const TNestPlacedShape& other) { return other.placed; }))
+      return;
+    sheets.clear();
+  }
+  CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);  // always a free one to drag to
+}
+
+}  // namespace nesting

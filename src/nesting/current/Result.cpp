@@ -1,0 +1,200 @@
+#include "nesting/current/Result.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "base/Numbers.h"
+#include "base/Translate.h"
+#include "bridge/DocumentJob.h"
+#include "nesting/raster/Sheets.h"
+
+namespace nesting {
+
+namespace {
+
+int CountOf(const Nesting& nesting) { return nesting.RunShapes.ShapeCount(); }
+
+std::vector<int> ShapesOn(const Nesting& nesting, int sheet) {
+  std::vector<int> shapes;
+  for (int i = 0; i < CountOf(nesting); ++i) {
+    const TNestPlacedShape& place = nesting.layout.Place[i];
+    if (place.placed && place.sheetNo == sheet) shapes.push_back(i);
+  }
+  return shapes;
+}
+
+double AreaOf(const TRectDbl& box) { return box.Width() * box.Height(); }
+double AreaOf(const TZelkOneShape& shape) {  // holes count against it
+  double area = 0;
+  for (const TZelkOnePath& path : shape.Curve.Path) area += path.Area();
+  return area;
+}
+
+std::string Percent(double part, double whole) {
+  return FixedText(whole > 0 ? part * 100 / whole : 0, 0) + " %";
+}
+
+// The shapes that should have a place and have none.
+std::vector<int> LeftOut(const Nesting& nesting) {
+  std::vector<int> shapes;
+  for (int i = 0; i < CountOf(nesting); ++i) {
+    if (!nesting.layout.Place[i].placed && nesting.job.ShapeOptions[i].ProcessShape)
+      shapes.push_back(i);
+  }
+  return shapes;
+}
+
+// The shape itself, or the group that holds nothing else: the reader looks into those.
+IVGShape InDrawing(const TZelkOneShape& read) {
+  IVGShape shape(read.OriginalPointer);
+  for (IVGShape group = shape.ParentGroup(); group && group.Members().Count() == 1;
+       group = shape.ParentGroup())
+    shape = group;
+  return shape;
+}
+
+IVGShape DrawOutline(const TRectDbl& sheet) {
+  const IVGShape outline = ActiveDocument().ActiveLayer().CreateRectangle(
+      sheet.Left, sheet.Top, sheet.Right, sheet.Bottom);
+  outline.Outline().SetWidth(0.01);
+  outline.Outline().SetColor(IVGColor::Rgb(255, 0, 0));
+  return outline;
+}
+
+struct WrittenSheet {
+  IVGShapeRange shapes;
+  std::optional<IVGShape> outline;
+};
+
+WrittenSheet WriteSheet(const Nesting& nesting, int sheet) {
+  WrittenSheet written;
+  for (const int i : ShapesOn(nesting, sheet)) {
+    const Movement movement = *MovementOf(nesting, i);
+    const IVGShape shape = InDrawing(nesting.RunShapes.Shape[i]);
+    shape.Rotate(movement.turn * 180 / std::numbers::pi, movement.centre);
+    shape.Move(movement.way.X, movement.way.Y);
+    written.shapes.Add(shape);
+  }
+  if (nesting.job.NestParams.Media_Outline && written.shapes.Count() > 0)
+    written.outline = DrawOutline(nesting.layout.Sheets[sheet].BoundBox);
+  return written;
+}
+
+void Turn(const std::vector<WrittenSheet>& sheets, double degrees) {
+  IVGShapeRange all;
+  for (const WrittenSheet& sheet : sheets) {
+    all.Add(sheet.shapes);
+    if (sheet.outline) all.Add(*sheet.outline);
+  }
+  if (all.Count() > 0) all.Rotate(degrees);
+}
+
+IVGShapeRange GroupSheets(const std::vector<WrittenSheet>& sheets) {
+  IVGShapeRange groups;
+  for (const WrittenSheet& sheet : sheets) {
+    if (sheet.shapes.Count() > 1)
+      groups.Add(sheet.shapes.Group());
+    else
+      groups.Add(sheet.shapes);
+    if (sheet.outline) groups.Add(*sheet.outline);
+  }
+  return groups;
+}
+
+}  // namespace
+
+std::optional<Movement> MovementOf(const Nesting& nesting, int shape) {
+  const TNestPlacedShape& place = nesting.layout.Place[shape];
+  if (!place.placed) return std::nullopt;
+  const TRectDbl& sheet = nesting.layout.Sheets[place.sheetNo].BoundBox;
+  const TNodeSimple centre = nesting.RunShapes.Shape[shape].OriginalPointerPosition;
+  const TNodeSimple target{sheet.Left + place.RealX, sheet.Bottom + place.RealY};
+  return Movement{centre, place.a + nesting.job.NestShapes[shape]->OptimalAngle, target - centre};
+}
+
+void ArrangeSheets(Nesting& nesting) {
+  ArrangeSheets(nesting.job, nesting.RunShapes.ActivePageSize, nesting.layout.Sheets);
+}
+
+std::string UsageText(const Nesting& nesting, int sheet) {
+  double whole = AreaOf(nesting.layout.Sheets[sheet].BoundBox), covered = 0;
+  for (const int i : ShapesOn(nesting, sheet)) {
+    const double area = AreaOf(nesting.RunShapes.Shape[i]);
+    if (nesting.job.IsContainer(i))
+      whole = area;
+    else
+      covered += area;
+  }
+  return Percent(covered, whole);
+}
+
+std::string RoomText(const Nesting& nesting, int sheet) {
+  double width = 0, height = 0;
+  for (const int i : ShapesOn(nesting, sheet)) {
+    if (nesting.job.IsContainer(i)) continue;
+    const TNestPlacedShape& place = nesting.layout.Place[i];
+    const TNestRectInt& reach = nesting.job.NestShapes[i]->AnglesSRR[place.AngC].Rect;
+    width = std::max(width, 1.0 * place.RealX + reach.Right);
+    height = std::max(height, 1.0 * place.RealY + reach.Top);
+  }
+  if (width == 0) return {};
+  constexpr struct {
+    double millimetres;
+    int decimals;
+    const char* name;
+  } kUnits[] = {{1, 0, "mm"}, {1000, 3, "M"}, {25.4, 2, "inch"}, {10, 1, "CM"}};
+  const auto& unit = kUnits[nesting.job.NestParams.Units];
+  const auto length = [&](double value) {
+    return FixedText(value / unit.millimetres, unit.decimals);
+  };
+  return length(width) + " x " + length(height) + " " + unit.name + "    " +
+         Percent(width * height, AreaOf(nesting.layout.Sheets[sheet].BoundBox));
+}
+
+std::string CountsText(const Nesting& nesting) {
+  int sheets = 0, shapes = 0;
+  for (int sheet = 0; sheet < static_cast<int>(nesting.layout.Sheets.size()); ++sheet) {
+    const std::vector<int> placed = ShapesOn(nesting, sheet);
+    const auto nested = std::count_if(placed.begin(), placed.end(),
+                                      [&](int i) { return !nesting.job.IsContainer(i); });
+    shapes += static_cast<int>(nested);
+    sheets += nested > 0;
+  }
+  return TranslateText("Sheet count:") + " " + std::to_string(sheets) + "     " +
+         TranslateText("Shapes nested:") + " " + std::to_string(shapes);
+}
+
+std::string LeftOutText(const Nesting& nesting) {
+  const std::vector<int> shapes = LeftOut(nesting);
+  if (shapes.empty()) return {};
+  std::string text =
+      TranslateText("Shapes does not fit sheet size:") + " " + std::to_string(shapes.size()) + " !";
+  constexpr int kMostNames = 12;
+  int names = 0;
+  for (const int i : shapes) {
+    const std::string& name = nesting.RunShapes.Shape[i].Name;
+    if (name.empty()) continue;
+    if (names == kMostNames) return text + ", ...";
+    text += (names++ == 0 ? "     " : ", ") + name;
+  }
+  return text;
+}
+
+void WriteNestingResult(const Nesting& nesting) {
+  const DocumentJob job(UndoName(), {.referencePoint = VGReferencePoint::Centre});
+  const TNestParameters& parameters = nesting.job.NestParams;
+  IVGShapeRange selection = ActiveDocument().Selection();
+  std::vector<WrittenSheet> sheets;
+  for (int i = 0; i < static_cast<int>(nesting.layout.Sheets.size()); ++i)
+    sheets.push_back(WriteSheet(nesting, i));
+  if (parameters.Horizontal_Nesting != 0)
+    Turn(sheets, parameters.Horizontal_Nesting == 1 ? -90 : 180);
+  if (parameters.Group_Each_Block) {
+    selection = GroupSheets(sheets);
+    for (int i = 0; i < CountOf(nesting); ++i)
+      if (!nesting.layout.Place[i].placed) selection.Add(InDrawing(nesting.RunShapes.Shape[i]));
+  }
+  selection.Select();
+}
+
+}  // namespace nesting

@@ -1,0 +1,142 @@
+// The records of the nesting engine. Lengths are millimetres, and so are cells: a sheet has one for
+// each square millimetre. Angles are radians, counter-clockwise.
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "model/ZelkMath.h"
+#include "nesting/raster/Grid.h"
+#include "nesting/raster/RasterCore.h"
+
+namespace nesting {
+
+// The settings of one run; see NestingSettings for what the user chooses from.
+struct TNestParameters {
+  int Media_W = 1000;  // the sheet
+  int Media_H = 1000;
+  int Padding = 0;                  // kept free along its border
+  int Distance = 5;                 // between shapes, in whole cells
+  double DistanceD = 5;             // as the user wants it
+  bool PlaceInside_Enable = false;  // shapes may lie in the holes of others
+  bool G_Enable = false;            // search for the best result
+  int G_Group = 10;                 // shapes whose order is searched together
+  int G_Mut = 10;                   // orders to try
+  int G_Time = 0;                   // milliseconds for the orders; 0: no limit
+  int G_NestCount = 1;              // runs
+  int G_NestCountTimer = 0;         // milliseconds after which no further run begins
+  int Media_ByColor = 0;  // 1 on different sheets, 2 on the same, 3 without mix, 4 by layer
+  int Approximation = 0;  // 0 by shape, 1 high, 2 middle, 3 draft
+  int Approximation_AnglesSRR = 2;  // the angles to try, by eights; see BuildAngleTable
+  int Rotate = 0;                   // 0 any angle, 1 quarter turns, 2 half turns, 3 none
+  bool Origin_point = true;         // the sheet fills from the left
+  int Align_Left_Percent = 30;      // 30 as low as possible, 60 into the corner, 90 along the side
+  double DistanceTol = 0.15;        // of the fine outlines
+  double DistanceTolToProcess = 0.99;  // up to this distance shapes are moved together exactly
+  bool Media_Outline = false;          // draw the sheets
+  bool Group_Each_Block = false;
+  int Orientation_CB = 0;  // next sheet: 0 right, 1 left, 2 above, 3 below, 4 all on the page
+  int Orientation_Dis = 100;
+  int Horizontal_Nesting = 0;  // turn the result: 1 by 90 degrees, 2 by 180
+  int Units = 0;
+
+  bool ExactDistance() const { return DistanceTolToProcess >= DistanceD; }
+};
+
+// What the user chose for one shape.
+struct UserClick {
+  bool ProcessShape = true;
+  int Approximation = 0;  // 0 as for all, 1 high, 2 middle, 3 draft
+  int FixAngle = 0;       // 0 as for all, 1 any angle, 2 quarter turns, 3 half turns, 4 none
+  bool UseShapeAsContainer = false;
+};
+using UserClickArr = std::vector<UserClick>;
+
+// A point seen from its shape's centre.
+struct TNestNode {
+  float q = 0;  // distance
+  float a = 0;  // direction
+};
+using TNestNodeArr = std::vector<TNestNode>;
+
+struct TNestSbpOneRec {
+  bool AttrClosed = false;
+  TNestNodeArr Node;
+  // For the exact distance: the fine outline, and the lines beside it at that distance.
+  TNestNodeArr HighResNode;
+  std::vector<TNestNodeArr> HighResContour;
+};
+
+// Ties two parts of a shape together.
+struct TOneEdge {
+  int startPath = 0;
+  int startNode = 0;
+  int endPath = 0;
+  int endNode = 0;
+};
+
+struct TNestAngleOneRect {
+  double Value = 0;
+  TNestRectInt Rect;  // of the nodes at that angle
+};
+
+// A shape made ready for nesting. Its nodes stand as in the drawing, turned by OptimalAngle.
+struct TNShape {
+  std::vector<TNestSbpOneRec> Sbp;
+  std::vector<TOneEdge> Edge;
+  float OptimalAngle = 0;
+  std::vector<TNestAngleOneRect> AnglesSRR;  // to try, beside OptimalAngle
+  bool CenterIsOnShape = false;
+  int Color = 0;
+  int Layer = 0;
+  double Width = 0;
+  double Height = 0;
+  double Area = 0;
+
+  double MaxSize() const { return std::max(Width, Height); }
+};
+using TNShapes = std::vector<std::shared_ptr<const TNShape>>;
+
+struct TNestPlacedShape {
+  int x = 0;  // cell of the shape's centre
+  int y = 0;
+  float a = 0;   // turn beside OptimalAngle
+  int AngC = 0;  // index of that angle
+  bool placed = false;
+  bool placedManually = false;
+  int placedDistance = 0;
+  int sheetNo = 0;
+  int VeryMinY = 0;  // the lowest row reached while it was placed
+  float RealX = 0;   // exact place of the centre, from the sheet's lower left corner
+  float RealY = 0;
+};
+
+struct TBlockSingle {
+  TNestParameters NP;  // it was made with
+  bool EnableToPlace = true;
+  Grid m{};
+  TRectDbl BoundBox{};  // in the drawing
+};
+using TBlock = std::vector<TBlockSingle>;
+
+// Where the shapes lie: all that changes while they are placed. A copy is a save point.
+struct Layout {
+  std::vector<TNestPlacedShape> Place;  // one for each shape
+  TBlock Sheets;
+};
+
+// What is nested, and how.
+struct NestingJob {
+  TNestParameters NestParams;
+  TNShapes NestShapes;
+  UserClickArr ShapeOptions;  // one for each shape
+  TRectDbl SelectionBox;      // the sheets stand below it in the drawing
+
+  bool IsContainer(int shape) const { return ShapeOptions[shape].UseShapeAsContainer; }
+  int TopOf(int shape, const TNestPlacedShape& place) const {  // its highest row
+    return place.y + NestShapes[shape]->AnglesSRR[place.AngC].Rect.Top;
+  }
+};
+
+}  // namespace nesting

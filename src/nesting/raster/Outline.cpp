@@ -1,0 +1,71 @@
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+#include <numeric>
+
+#include "nesting/raster/RasterCore.h"
+
+namespace nesting {
+
+TNestRectInt BoundsOf(std::span<const CellPath> paths) {
+  constexpr int kFar = std::numeric_limits<int>::max();
+  TNestRectInt box{kFar, -kFar, kFar, -kFar};
+  for (const CellPath& path : paths) {
+    for (const Cell node : path.nodes) {
+      box.Left = std::min(box.Left, node.x);
+      box.Right = std::max(box.Right, node.x);
+      box.Bottom = std::min(box.Bottom, node.y);
+      box.Top = std::max(box.Top, node.y);
+    }
+  }
+  return box;
+}
+
+Outline::Outline(std::span<const CellPath> paths) {
+  constexpr int kFar = std::numeric_limits<std::int16_t>::max();
+  const TNestRectInt box = BoundsOf(paths);
+  if (std::max({-box.Left, box.Right, -box.Bottom, box.Top}) > kFar) return;
+  items_.reserve(2 * (box.Width() + box.Height()));
+  for (const CellPath& path : paths)
+    for (const Cell node : path.nodes)
+      items_.push_back({static_cast<std::int16_t>(node.x), static_cast<std::int16_t>(node.y)});
+  for (const CellPath& path : paths) {
+    if (path.nodes.empty()) continue;
+    for (std::size_t i = 1; i < path.nodes.size(); ++i) AddEdge(path.nodes[i - 1], path.nodes[i]);
+    if (path.closed) AddEdge(path.nodes.back(), path.nodes.front());
+  }
+  stride_ = items_.size() * 0.618;
+  while (std::gcd(stride_, items_.size()) > 1) --stride_;
+}
+
+// Walks along the longer side, from its lower end; the other side follows in whole steps.
+void Outline::AddEdge(Cell from, Cell to) {
+  const bool upwards = std::abs(to.x - from.x) < std::abs(to.y - from.y);
+  if (upwards ? to.y < from.y : to.x < from.x) std::swap(from, to);
+  const int length = upwards ? to.y - from.y : to.x - from.x;
+  const int rise = upwards ? to.x - from.x : to.y - from.y;
+  int aside = 0;
+  int rest = length;  // (k * rise + length / 2) - aside * length, twice
+  for (int k = 0; k <= length; ++k) {
+    // At an exact half the cell lies between `aside - 1` and `aside`.
+    const bool half = rest == 0 && length > 0;
+    const int along = aside - (half ? 1 : 0);
+    items_.push_back({static_cast<std::int16_t>(from.x + (upwards ? along : k)),
+                      static_cast<std::int16_t>(from.y + (upwards ? k : along)), half && upwards,
+                      half && !upwards});
+    if (half) between_.push_back(items_.back());
+    rest += 2 * rise;
+    if (rest >= 2 * length && length > 0) rest -= 2 * length, ++aside;
+    if (rest < 0) rest += 2 * length, --aside;
+  }
+}
+
+const Outline::Item* Outline::FirstHit(const Grid& grid, int x, int y) const {
+  for (const Item& item : items_) {
+    const Cell cell = item.At(x, y);
+    if (grid.Occupied(cell.x, cell.y)) return &item;
+  }
+  return nullptr;
+}
+
+}  // namespace nesting

@@ -1,0 +1,172 @@
+#include "nesting/raster/Preparation.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "model/Flatten.h"
+#include "nesting/raster/Polygons.h"
+
+namespace nesting {
+
+namespace {
+
+int ModeOf(const TZelkOneShape& shape, const TNestParameters& parameters,
+           const UserClick& options) {
+  if (options.UseShapeAsContainer) return 1;
+  const int mode = options.Approximation != 0 ? options.Approximation : parameters.Approximation;
+  return mode != 0 ? mode : AutoApproximation(shape);
+}
+
+// Boxes that touch become one, until none touch.
+std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths) {
+  std::vector<TRectDbl> boxes;
+  for (const TZelkOnePath& path : paths) boxes.push_back(path.BoundBox());
+  for (std::size_t i = 0; i < boxes.size(); ++i) {
+    for (std::size_t other = i + 1; other < boxes.size();) {
+      if (!RectsOverlap(boxes[i], boxes[other])) {
+        ++other;
+        continue;
+      }
+      boxes[i].Grow(boxes[other]);
+      boxes.erase(boxes.begin() + other);
+      other = i + 1;
+    }
+  }
+  return boxes;
+}
+
+// What is nested in place of the shape.
+std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode) {
+  if (mode == 1) return shape.Curve.Path;
+  TZelkOneCurve boxes;
+  for (const TRectDbl& box :
+       mode == 2 ? MergedBoxes(shape.Curve.Path) : std::vector{shape.Curve.BoundBox()})
+    boxes.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
+  boxes.ApproximateCurve();
+  return boxes.Path;
+}
+
+std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
+  std::vector<TNodeSimple> points{path.Segment[0].StartNode};
+  for (const TZelkOneSegment& segment : path.Segment)
+    points.insert(points.end(), segment.ApproxNode().begin() + 1, segment.ApproxNode().end());
+  return points;
+}
+
+// From the centre. No two points after each other are the same.
+std::vector<TNodeSimple> FineLine(const TZelkOnePath& path, TNodeSimple centre, double tolerance) {
+  std::vector<TNodeSimple> points{path.Segment[0].StartNode - centre};
+  const auto add = [&](TNodeSimple point) {
+    if (point != points.back()) points.push_back(point);
+  };
+  for (const TZelkOneSegment& segment : path.Segment) {
+    if (segment.Type_ != 0)
+      SubdivideCubic(segment.StartNode - centre, segment.StartControlNode - centre,
+                     segment.EndControlNode - centre, segment.EndNode - centre,
+                     {.depth = 10, .tolerance = tolerance * tolerance}, add);
+    add(segment.EndNode - centre);
+  }
+  return points;
+}
+
+TNestNodeArr Polar(const std::vector<TNodeSimple>& points) {
+  TNestNodeArr nodes;
+  for (const TNodeSimple point : points) nodes.push_back(PolarNode(point));
+  return nodes;
+}
+
+TNestSbpOneRec PreparePath(const TZelkOnePath& path, TNodeSimple centre,
+                           const TNestParameters& parameters) {
+  constexpr double kTolerance = 0.5;  // less than a cell
+  TNestSbpOneRec prepared;
+  prepared.AttrClosed = path.Closed();
+  for (const TNodeSimple point : SimplifyRuns(Polyline(path), kTolerance))
+    prepared.Node.push_back(PolarNode(point - centre));
+  if (!parameters.ExactDistance()) return prepared;
+  // A tenth, so that where two outlines meet they overlap by less than a cutter's step.
+  const std::vector<TNodeSimple> outline = FineLine(path, centre, parameters.DistanceTol / 10);
+  prepared.HighResNode = Polar(outline);
+  for (const std::vector<TNodeSimple>& line : ContourAt(parameters.DistanceD, outline))
+    prepared.HighResContour.push_back(Polar(line));
+  return prepared;
+}
+
+// How many of these sizes are about equal to one of them.
+int CountOfAlike(std::vector<double> sizes) {
+  std::sort(sizes.begin(), sizes.end());
+  const auto most = [&](double size) {
+    return std::count_if(sizes.begin(), sizes.end(),
+                         [&](double other) { return std::abs(size - other) / size < 0.15; });
+  };
+  std::ptrdiff_t count = 0;
+  for (const double size : sizes) count = std::max(count, most(size));
+  return static_cast<int>(count);
+}
+
+}  // namespace
+
+int ColorOf(const TZelkOneShape& shape, ColorSource source) {
+  const bool fill =
+      source == ColorSource::kFill || (source == ColorSource::kAuto && shape.Color.Fill >= 0);
+  return std::max(0, fill ? shape.Color.Fill : shape.Color.Outline);
+}
+
+TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& parameters,
+                     const UserClick& options, ColorSource colorSource) {
+  TNShape prepared;
+  prepared.Color = ColorOf(shape, colorSource);
+  prepared.Layer = shape.Color.Layer;
+  prepared.Width = shape.Width();
+  prepared.Height = shape.Height();
+  for (const TZelkOnePath& path : shape.Curve.Path) prepared.Area += path.Area();
+
+  const int mode = ModeOf(shape, parameters, options);
+  prepared.CenterIsOnShape =
+      mode == 3 || (mode == 1 && shape.Curve.IsPointInsideCurve(shape.OriginalPointerPosition));
+  for (const TZelkOnePath& path : OutlinesFor(shape, mode))
+    if (path.SegmentCount() > 0)
+      prepared.Sbp.push_back(PreparePath(path, shape.OriginalPointerPosition, parameters));
+  if (prepared.Sbp.empty()) return prepared;
+  BuildSubpathEdges(prepared);
+  BuildAngleTable(prepared, parameters, options);
+  return prepared;
+}
+
+int AutoApproximation(const TZelkOneShape& shape) {
+  const std::vector<TZelkOnePath>& paths = shape.Curve.Path;
+  std::vector<double> widths, heights;
+  for (const TZelkOnePath& path : paths) {
+    const bool inside = std::any_of(paths.begin(), paths.end(), [&](const TZelkOnePath& other) {
+      return &other != &path && other.IsPointInsidePath(path.Segment[0].StartNode);
+    });
+    if (path.Area() <= 0 || inside) continue;
+    widths.push_back(path.Width());
+    heights.push_back(path.Height());
+  }
+  if (widths.size() < 7) return 1;
+  const int alike = std::max(CountOfAlike(widths), CountOfAlike(heights));
+  return alike > 0.7 * widths.size() ? 2 : 1;
+}
+
+std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int mediaByColor,
+                                               int lastColorToNest) {
+  const bool byLayer = mediaByColor == 4;
+  std::vector<int> keys;
+  std::vector<std::vector<int>> groups;
+  for (int i = 0; i < static_cast<int>(shapes.size()); ++i) {
+    const int key = mediaByColor == 0 ? 0 : byLayer ? shapes[i]->Layer : shapes[i]->Color;
+    const std::size_t group = std::find(keys.begin(), keys.end(), key) - keys.begin();
+    if (group == keys.size()) {
+      keys.push_back(key);
+      groups.emplace_back();
+    }
+    groups[group].push_back(i);
+  }
+  const auto last = std::find(keys.begin(), keys.end(), lastColorToNest);
+  if (mediaByColor != 0 && !byLayer && last != keys.end())
+    std::swap(groups[last - keys.begin()], groups.back());
+  return groups;
+}
+
+}  // namespace nesting

@@ -1,0 +1,305 @@
+#include "nesting/raster/RunDriver.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <limits>
+#include <mutex>
+
+#include "base/Parallel.h"
+#include "base/Random.h"
+#include "nesting/raster/Placer.h"
+
+namespace nesting {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Order = std::vector<int>;
+constexpr int kNoLimit = std::numeric_limits<int>::max();
+
+// A stretch of the progress bar.
+struct Span {
+  double from = 0;
+  double to = 1;
+
+  double At(double part) const { return from + (to - from) * std::min(part, 1.0); }
+  Span Part(double begin, double end) const { return {At(begin), At(end)}; }
+};
+
+struct Attempt {
+  Order order;
+  int angleLimit = Placer::kAllAngles;
+};
+
+// What came of an attempt. A shape without a place counts more than any height.
+struct Result {
+  Layout layout;
+  int unplaced = std::numeric_limits<int>::max();
+  double cost = 0;
+
+  bool BetterThan(const Result& other) const {
+    return unplaced != other.unplaced ? unplaced < other.unplaced : cost < other.cost;
+  }
+};
+
+// Told how much of its order an attempt has placed. Only the thread that the user watches has one.
+using Report = std::function<void(double part)>;
+
+class RunDriver {
+ public:
+  RunDriver(const NestingJob& job, Layout& layout, Progress& progress)
+      : job_(job),
+        layout_(layout),
+        progress_(progress),
+        placer_(job),
+        ordersToTry_(job.NestParams.G_Mut) {}
+
+  void NestGroup(Order order, Span span);
+  bool Stopped() const { return stopped_; }
+
+ private:
+  bool IsNested(int shape) const {
+    return job_.ShapeOptions[shape].ProcessShape && !layout_.Place[shape].placedManually;
+  }
+  void SortByBoxSize(Order& order, int angle) const;
+  int Unplaced(const Order& order, const Layout& layout) const;
+  void Judge(const Order& order, Result& result) const;
+  void ShowProgress(double fraction);
+
+  int PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimit, Layout& layout,
+               const Report& report);
+  Result TryFixedOrders(Order& order, Span span);
+  struct Trials {
+    int best = 0;
+    int last = 0;
+  };
+  Trials TryAll(const std::vector<Attempt>& attempts, Span span, Result& best);
+  void SearchOrders(Order chunk, Span span);
+
+  const NestingJob& job_;
+  Layout& layout_;
+  Progress& progress_;
+  Placer placer_;
+  const int ordersToTry_;
+  std::atomic<bool> skipped_ = false;  // the user wants no further orders
+  std::atomic<bool> stopped_ = false;
+};
+
+void RunDriver::NestGroup(Order order, Span span) {
+  placer_.LinkTwins(layout_, order);
+  if (!job_.NestParams.G_Enable) {
+    SortByBoxSize(order, 0);
+    PlaceAll({order}, kNoLimit, layout_, [&](double part) { ShowProgress(span.At(part)); });
+    return;
+  }
+  const Result tried = TryFixedOrders(order, span.Part(0, 0.5));
+  SortByBoxSize(order, 0);
+  const std::size_t size = job_.NestParams.G_Time > 0 ? order.size() : job_.NestParams.G_Group;
+  for (std::size_t i = 0; i < order.size(); i += size) {
+    const std::size_t end = std::min(order.size(), i + size);
+    SearchOrders({order.begin() + i, order.begin() + end},
+                 span.Part(0.5, 1).Part(1.0 * i / order.size(), 1.0 * end / order.size()));
+  }
+  Result searched{layout_};
+  Judge(order, searched);
+  if (tried.BetterThan(searched)) layout_ = tried.layout;
+}
+
+// Largest first; equal ones stay in their order.
+void RunDriver::SortByBoxSize(Order& order, int angle) const {
+  const auto size = [&](int shape) {
+    const std::vector<TNestAngleOneRect>& angles = job_.NestShapes[shape]->AnglesSRR;
+    if (angles.empty()) return 0;
+    const TNestRectInt& box = angles[angle % angles.size()].Rect;
+    return box.Width() + box.Height();
+  };
+  std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return size(a) > size(b); });
+}
+
+int RunDriver::Unplaced(const Order& order, const Layout& layout) const {
+  return static_cast<int>(std::count_if(order.begin(), order.end(), [&](int shape) {
+    return IsNested(shape) && !layout.Place[shape].placed;
+  }));
+}
+
+// The cost is the highest top edge, counted through all sheets.
+void RunDriver::Judge(const Order& order, Result& result) const {
+  result.unplaced = Unplaced(order, result.layout);
+  result.cost = 0;
+  for (const int shape : order) {
+    const TNestPlacedShape& place = result.layout.Place[shape];
+    if (!IsNested(shape) || !place.placed) continue;
+    double top = job_.TopOf(shape, place);
+    for (int sheet = 0; sheet < place.sheetNo; ++sheet)
+      top += result.layout.Sheets[sheet].NP.Media_H;
+    result.cost = std::max(result.cost, top);
+  }
+}
+
+// Here the user may stop the run, or the search for better orders.
+void RunDriver::ShowProgress(double fraction) {
+  if (!progress_.Step(fraction)) stopped_ = true;
+  if (job_.NestParams.G_Mut < ordersToTry_) skipped_ = true;
+}
+
+// Returns the highest top edge, and gives up when it exceeds the limit.
+int RunDriver::PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimit, Layout& layout,
+                        const Report& report) {
+  int cost = 0;
+  for (std::size_t i = 0; i < attempt.order.size(); ++i) {
+    if (report) report(1.0 * i / attempt.order.size());
+    if (stopped_ || cost > costLimit) break;
+    const int shape = attempt.order[i];
+    if (IsNested(shape) && placer_.PlaceShape(layout, shape, attempt.angleLimit, cost))
+      placer_.CommitShape(layout, shape);
+  }
+  return cost;
+}
+
+// Sorts the shapes by their size as seen at different angles, then tries the best of these orders
+// with fewer angles to place shapes at.
+Result RunDriver::TryFixedOrders(Order& order, Span span) {
+  int mostAngles = 1;
+  for (const int shape : order)
+    mostAngles = std::max<int>(mostAngles, job_.NestShapes[shape]->AnglesSRR.size());
+  Result best;
+  std::vector<Attempt> attempts;
+  for (int angle = 0; angle < std::max(1, mostAngles / 8); ++angle) {
+    SortByBoxSize(order, angle);
+    attempts.push_back({order});
+  }
+  const Trials orders = TryAll(attempts, span.Part(0, 0.5), best);
+  order = attempts[orders.last].order;
+  if (mostAngles <= 4) return best;
+
+  SortByBoxSize(order, orders.best);
+  attempts.clear();
+  for (const int limit : {48, 24, 12, 8, 4})
+    if (limit <= mostAngles) attempts.push_back({order, limit});
+  TryAll(attempts, span.Part(0.5, 1), best);
+  return best;
+}
+
+// Tells which attempt was the best and with which it ended: the first one that is worse.
+RunDriver::Trials RunDriver::TryAll(const std::vector<Attempt>& attempts, Span span, Result& best) {
+  const int count = static_cast<int>(attempts.size());
+  std::vector<Result> results(count);
+  std::atomic<int> next = 0;
+  OnAllCores([&](int thread) {
+    for (int i = next++; i < count; i = next++) {
+      results[i].layout = layout_;
+      PlaceAll(
+          attempts[i], kNoLimit, results[i].layout,
+          thread > 0 ? Report() : [&](double part) { ShowProgress(span.At((i + part) / count)); });
+      Judge(attempts[i].order, results[i]);
+    }
+  });
+  Trials trials;
+  for (int i = 0; i < count; ++i) {
+    trials.last = i;
+    if (best.BetterThan(results[i])) break;
+    if (!results[i].BetterThan(best)) continue;
+    best = std::move(results[i]);
+    trials.best = i;
+  }
+  return trials;
+}
+
+// Places the shapes in random orders and keeps the best. Of equal ones the last counts.
+void RunDriver::SearchOrders(Order chunk, Span span) {
+  const auto start = Clock::now();
+  const int time = job_.NestParams.G_Time;
+  const auto timeGone = [&] {
+    return std::chrono::duration<double, std::milli>(Clock::now() - start).count() /
+           std::max(1, time);
+  };
+  const int rounds = skipped_ ? 1 : time > 0 ? std::numeric_limits<int>::max() : ordersToTry_;
+  const Order sorted = chunk;
+  std::mt19937 random(Random(std::numeric_limits<int>::max()));
+
+  std::mutex guard;  // of what follows
+  int next = 0, bestRound = 0;
+  Result best;
+  std::atomic<int> lowest = kNoLimit;
+  OnAllCores([&](int thread) {
+    Result mine;
+    for (;;) {
+      Attempt attempt;
+      int round;
+      {
+        const std::lock_guard lock(guard);
+        if (next == rounds || (next > 0 && (stopped_ || skipped_ || (time > 0 && timeGone() > 1))))
+          return;
+        round = next++;
+        attempt.order = chunk;
+        // Large shapes first is mostly better. In the thousands of orders that a timer leaves room
+        // for, each would be further from that than the one before.
+        if (time > 0) chunk = sorted;
+        ShuffleChunk(chunk, random);
+      }
+      mine.layout = layout_;
+      mine.cost = PlaceAll(
+          attempt, lowest, mine.layout, thread > 0 ? Report() : [&](double part) {
+            ShowProgress(span.At(time > 0 ? timeGone() : (round + part) / rounds));
+          });
+      mine.unplaced = Unplaced(attempt.order, mine.layout);
+      const std::lock_guard lock(guard);
+      if (best.BetterThan(mine) || (!mine.BetterThan(best) && round < bestRound)) continue;
+      std::swap(best, mine);
+      bestRound = round;
+      if (!stopped_) lowest = static_cast<int>(best.cost);
+    }
+  });
+  layout_ = std::move(best.layout);
+}
+
+// Nothing of another colour may come to lie under what was placed.
+void FillBelowShapes(TBlockSingle& sheet, int padding) {
+  for (int x = 1; x <= sheet.NP.Media_W; ++x) {
+    int y = std::max(0, sheet.NP.Media_H - padding - 1);
+    while (y > 2 && !sheet.m.Occupied(x, y)) --y;
+    if (y > 2) sheet.m.OccupyRun(x, 1, y);
+  }
+}
+
+// Readies the sheets for the next group.
+void CloseGroup(const NestingJob& job, Layout& layout) {
+  std::vector<bool> used(layout.Sheets.size());
+  std::size_t sheets = 1;
+  for (const TNestPlacedShape& place : layout.Place) {
+    if (!place.placed) continue;
+    used[place.sheetNo] = true;
+    sheets = std::max<std::size_t>(sheets, place.sheetNo + 1);
+  }
+  layout.Sheets.resize(sheets);
+  const int divide = job.NestParams.Media_ByColor;
+  for (std::size_t i = 0; i < sheets; ++i) {
+    if ((divide == 1 || divide == 4) && used[i]) layout.Sheets[i].EnableToPlace = false;
+    if (divide == 3) FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
+  }
+}
+
+}  // namespace
+
+void ShuffleChunk(std::vector<int>& order, std::mt19937& random) {
+  const int n = static_cast<int>(order.size());
+  if (n < 3) return;
+  for (int i = 0; i < n; ++i) {
+    const int high = std::min(n - 1, std::max(0, i - n / 4) + n / 2);
+    const int low = std::max(0, high - n / 2);
+    std::swap(order[i], order[std::uniform_int_distribution(low, std::max(low, high - 1))(random)]);
+  }
+}
+
+void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups, Layout& layout,
+             Progress& progress) {
+  RunDriver driver(job, layout, progress);
+  const double count = static_cast<double>(groups.size());
+  for (std::size_t i = 0; i < groups.size() && !driver.Stopped(); ++i) {
+    driver.NestGroup(groups[i], {i / count, (i + 1) / count});
+    CloseGroup(job, layout);
+  }
+}
+
+}  // namespace nesting

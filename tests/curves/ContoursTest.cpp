@@ -1,0 +1,190 @@
+#include "curves/Contours.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <random>
+
+#include "curves/Areas.h"
+#include "curves/CurveMeasure.h"
+#include "curves/CurveText.h"
+#include "drawing/Outlines.h"
+
+namespace {
+
+constexpr VGSide kOut = VGSide::Outside, kIn = VGSide::Inside;
+constexpr VGCorner kSquareCorner = VGCorner::Square, kRound = VGCorner::Round;
+const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
+
+// Empty when there is none.
+CurveData Contour(const CurveData& area, VGSide side, double offset, VGCorner corner) {
+  const std::vector<CurveData> contours = ContoursOf(area, side, offset, corner);
+  return contours.empty() ? CurveData() : contours[0];
+}
+
+struct Parts {
+  int lines = 0, curves = 0, corners = 0;
+  friend bool operator==(const Parts&, const Parts&) = default;
+};
+Parts PartsOf(const CurveData& curve) {
+  Parts parts;
+  for (const CurvePath& path : curve.paths) {
+    for (const CurveNode& node : path.nodes) {
+      ++(node.segment == VGSegmentType::Line ? parts.lines : parts.curves);
+      parts.corners += node.type == VGNodeType::Cusp;
+    }
+  }
+  return parts;
+}
+
+TEST(Contours, OfStraightEdgesAreExact) {
+  const char* const holed = "M 0 0 L 0 100 L 100 100 L 100 0 Z M 40 40 L 40 60 L 60 60 L 60 40 Z";
+  const char* const joined =
+      "M 0 0 L 0 40 L 40 40 L 40 25 L 60 25 L 60 40 L 100 40 L 100 0 L 60 0 L 60 15 L 40 15 "
+      "L 40 0 Z";
+  const char* const inner = "M 10 10 L 10 90 L 90 90 L 90 10 Z";
+  const struct {
+    const char* area;
+    VGSide side;
+    double offset;
+    VGCorner corner;
+    const char* contour;
+  } cases[] = {
+      {kSquare, kOut, 10, kSquareCorner, "M -10 -10 L -10 110 L 110 110 L 110 -10 Z"},
+      {kSquare, kIn, 10, kSquareCorner, inner},
+      {kSquare, kIn, 10, kRound, inner},
+      {kSquare, kIn, 10, VGCorner::Bevel, inner},
+      {kSquare, kOut, -10, kRound, inner},
+      {kSquare, kIn, 50, kSquareCorner, ""},
+      {kSquare, kIn, 0, kSquareCorner, kSquare},
+      {"M 0 0 L 100 0", kOut, 10, kRound, ""},
+      {holed, kIn, 15, kSquareCorner,
+       "M 15 15 L 15 85 L 85 85 L 85 15 Z M 25 25 L 25 75 L 75 75 L 75 25 Z"},
+      {holed, kIn, 20, kSquareCorner, ""},
+      {holed, kOut, 10, kSquareCorner, "M -10 -10 L -10 110 L 110 110 L 110 -10 Z"},
+      {joined, kIn, 6, kSquareCorner,
+       "M 6 6 L 6 34 L 34 34 L 34 6 Z M 66 6 L 66 34 L 94 34 L 94 6 Z"},
+  };
+  for (const auto& test : cases) {
+    const CurveData contour = Contour(CurveOf(test.area), test.side, test.offset, test.corner);
+    EXPECT_EQ(TextOf(contour), test.contour) << test.area << ' ' << test.offset;
+  }
+}
+
+TEST(Contours, HaveFewSmoothCurves) {
+  const CurveData circle = EllipseOutline({50, 50});
+  const CurveData corner = CurveOf("M 0 0 L 0 100 L 40 100 L 40 40 L 100 40 L 100 0 Z");
+  const CurveData grown = Contour(corner, kOut, 10, kRound);
+  const struct {
+    const char* what;
+    CurveData contour;
+    Parts parts;
+    double length;
+  } cases[] = {
+      {"round", Contour(CurveOf(kSquare), kOut, 10, kRound), {4, 4, 0}, 462.84},
+      {"bevel", Contour(CurveOf(kSquare), kOut, 10, VGCorner::Bevel), {8, 0, 8}, 456.57},
+      {"circle", Contour(circle, kOut, 10, kSquareCorner), {0, 4, 0}, 376.99},
+      {"used up", Contour(circle, kIn, 51, kRound), {0, 0, 0}, 0},
+      {"a mitre beyond the limit",
+       Contour(CurveOf("M 0 0 L 100 5 L 100 -5 Z"), kOut, 1, kSquareCorner),
+       {4, 0, 4},
+       216.45},
+      {"all corners rounded",
+       Contour(Contour(grown, kIn, 20, kRound), kOut, 10, kRound),
+       {6, 6, 0},
+       400 - 6 * (20 - 15.708)},
+      {"ring", StrokeArea(circle, 10, VGCap::Butt, VGJoin::Mitre), {0, 8, 0}, 628.32},
+      {"butt",
+       StrokeArea(CurveOf("M 0 0 L 100 0"), 20, VGCap::Butt, VGJoin::Round),
+       {4, 0, 4},
+       240},
+      {"slot",
+       StrokeArea(CurveOf("M 0 0 L 100 0"), 20, VGCap::Round, VGJoin::Mitre),
+       {2, 4, 0},
+       262.83},
+  };
+  for (const auto& test : cases) {
+    EXPECT_EQ(PartsOf(test.contour), test.parts) << test.what << ' ' << TextOf(test.contour);
+    EXPECT_NEAR(LengthOf(test.contour), test.length, 0.1) << test.what;
+  }
+}
+
+TEST(Contours, InStepsEndWhenTheAreaIsUsedUp) {
+  const CurveData square = CurveOf("M 0 0 L 0 89.98 L 89.98 89.98 L 89.98 0 Z");
+  std::vector<double> widths;
+  for (const CurveData& contour : ContoursOf(square, kIn, 10, kRound, 100)) {
+    widths.push_back(std::round(BoxOf(contour).Width() * 1e6) / 1e6);
+  }
+  EXPECT_EQ(widths, (std::vector{69.98, 49.98, 29.98, 9.98}));
+
+  const std::vector<CurveData> rings =
+      ContoursOf(EllipseOutline({0.01, 0.01}), kOut, 10, kRound, 3);
+  ASSERT_EQ(rings.size(), 3u);
+  for (int i = 0; i < 3; ++i) EXPECT_NEAR(BoxOf(rings[i]).Width(), 20 * (i + 1) + 0.02, 1e-3);
+}
+
+TEST(Contours, OfLettersLieAtTheDistance) {
+  std::mt19937 random(1);
+  const char* const fonts[] = {"DejaVu Sans", "DejaVu Serif"};
+  for (int run = 0; run < 200; ++run) {
+    const std::string letter(1, "ABCGKMOQRSWaegkrsy&%@358"[random() % 24]);
+    const CurveData area = TextOutline({letter, fonts[run % 2], 30.0 + random() % 300});
+    const double offset = std::array{0.1, 1.0, 2.0, 5.0, 10.0, 40.0}[random() % 6];
+    SCOPED_TRACE(letter + " in run " + std::to_string(run));
+    for (const VGSide side : {kIn, kOut}) {
+      for (const CurvePath& path : Contour(area, side, offset, kRound).paths) {
+        for (int i = 0; i < path.SegmentCount(); ++i) {
+          for (const double part : {0.0, 0.2, 0.5, 0.7}) {
+            const auto hit = HitAt(area, PointOf(SegmentOf(path, i), part), offset * 2);
+            ASSERT_TRUE(hit);
+            EXPECT_NEAR(hit->gap, offset, 0.01);
+          }
+        }
+      }
+    }
+  }
+}
+
+// Wild shapes: each must come to an end, and leave sound paths.
+TEST(Contours, AndAreasOfAnyShapeEnd) {
+  std::mt19937 random(2);
+  for (int run = 0; run < 150; ++run) {
+    const double size = std::array{0.01, 1.0, 1e5}[random() % 3];
+    const auto point = [&] {
+      return TNodeSimple{static_cast<double>(random() % 7), static_cast<double>(random() % 7)} *
+             (size / 6);
+    };
+    CurveData curve;
+    for (int path = 0; path < 2; ++path) {
+      AddSubPath(curve, point());
+      for (int i = 0; i < 5; ++i) {
+        if (random() % 2) {
+          AppendLine(curve, path, point());
+        } else {
+          AppendCurve(curve, path, point(), point(), point());
+        }
+      }
+      SetClosed(curve, path, size > 1 || random() % 4 > 0);
+    }
+    if (random() % 4 == 0) AppendCurveData(curve, curve);  // doubled
+    DropEmptyPaths(curve);
+    CurveData half = curve;
+    if (half.paths.size() > 1) half.paths.pop_back();
+    std::vector<CurveData> results =
+        ContoursOf(curve, random() % 2 ? kIn : kOut, size / (1 << random() % 8), kRound, 2);
+    results.push_back(Trimmed(curve, std::vector<const CurveData*>{&half}));
+    results.push_back(Intersected(curve, std::vector<const CurveData*>{&half}));
+    results.push_back(StrokeArea(curve, size / 10, VGCap::Round, VGJoin::Mitre));
+    for (const CurveData& result : results) {
+      for (const CurvePath& path : result.paths) {
+        ASSERT_GE(path.nodes.size(), 2u) << run;
+        for (int i = 0; i < path.SegmentCount(); ++i) {
+          ASSERT_GT(LengthOf(SegmentOf(path, i)), 0) << run << ' ' << TextOf(curve);
+        }
+      }
+    }
+  }
+}
+
+}  // namespace

@@ -1,0 +1,130 @@
+// Drawings as text: what looks and measures the same, bit for bit, has the same one.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+#include <string>
+
+#include "curves/CurveMeasure.h"
+#include "drawing/Drawing.h"
+#include "drawing/files/svg/SvgPath.h"
+
+class DrawingWriter {
+ public:
+  explicit DrawingWriter(const Drawing& drawing, bool withIds = false)
+      : drawing_(drawing), withIds_(withIds) {}
+
+  std::string Write() {
+    AddWithMembers(drawing_.Root(), 0);
+    return std::move(text_);
+  }
+
+ private:
+  void Add(double number) {
+    text_ += ' ';
+    AppendNumber(text_, number + 0.0);  // no minus before a zero
+  }
+  void Add(TNodeSimple point) {
+    Add(point.X);
+    Add(point.Y);
+  }
+  void Add(const std::string& word) { text_ += " '" + word + "'"; }
+  void Add(const IVGColor& color) {
+    Add(color.Name());
+    for (const int part : {color.Red(), color.Green(), color.Blue()}) Add(part);
+    if (!color.IsCmyk()) return;
+    for (const double part : color.CmykParts()) Add(part);
+  }
+
+  void Add(const CurveData& curve) {
+    for (const CurvePath& path : curve.paths) {
+      EXPECT_GT(path.nodes.size(), 1u);
+      text_ += path.closed ? "\n  closed" : "\n  open";
+      for (const CurveNode& node : path.nodes) {
+        text_ += " |" + std::to_string(static_cast<int>(node.type));
+        Add(node.position);
+        if (node.in != node.position) Add(node.in);
+        if (node.out != node.position) Add(node.out);
+      }
+    }
+  }
+
+  void AddSource(const ShapeSource& source) {
+    if (const auto* text = std::get_if<TextSource>(&source)) {
+      Add(text->text);
+      Add(text->font);
+      Add(text->points);
+      text_ += text->bold ? " bold" : "";
+      text_ += text->italic ? " italic" : "";
+    } else if (const auto* picture = std::get_if<PictureSource>(&source)) {
+      Add(static_cast<double>(std::hash<std::string>()(picture->bytes)));
+      Add(TNodeSimple{picture->width, picture->height});
+    } else if (const auto* rectangle = std::get_if<RectangleSource>(&source)) {
+      Add(TNodeSimple{rectangle->width, rectangle->height});
+      Add(rectangle->radius);
+    } else if (const auto* ellipse = std::get_if<EllipseSource>(&source)) {
+      Add(TNodeSimple{ellipse->rx, ellipse->ry});
+    }
+  }
+
+  void AddWithMembers(ShapeId id, int depth) {
+    const ObjectState& state = drawing_.State(id);
+    text_ += "\n" + std::string(static_cast<std::size_t>(depth), ' ');
+    if (withIds_) text_ += std::to_string(id) + ' ';
+    text_ += std::to_string(static_cast<int>(state.kind)) + "/" +
+             std::to_string(static_cast<int>(state.type));
+    Add(state.name);
+    text_ += state.visible ? "" : " hidden";
+    text_ += state.locked ? " locked" : "";
+    if (state.kind == ObjectKind::kPage) Add(TNodeSimple{state.page.Width(), state.page.Height()});
+    Add(state.rotation);
+    if (state.rotationCentre) Add(*state.rotationCentre);
+    if (state.curve) {
+      if (!state.curve->paths.empty()) {
+        EXPECT_EQ(BoxOf(*state.curve), drawing_.BoxOf(id));  // which is remembered
+      }
+      text_ += " fill " + std::to_string(static_cast<int>(state.fill.type));
+      Add(state.fill.color);
+      text_ += " outline " + std::to_string(static_cast<int>(state.outline.type)) +
+               std::to_string(static_cast<int>(state.outline.cap)) +
+               std::to_string(static_cast<int>(state.outline.join));
+      Add(state.outline.width);
+      Add(state.outline.color);
+      Add(*state.curve);
+    }
+    if (state.source) {
+      for (const double part : {state.place.a, state.place.b, state.place.c, state.place.d,
+                                state.place.e, state.place.f}) {
+        Add(part);
+      }
+      AddSource(*state.source);
+    }
+    const std::vector<ShapeId> children = drawing_.Children(id);
+    EXPECT_FALSE(state.type == VGShapeType::Group && children.empty());
+    for (const ShapeId child : children) AddWithMembers(child, depth + 1);
+  }
+
+  const Drawing& drawing_;
+  bool withIds_;
+  std::string text_;
+};
+
+// The first line that is another one, from both; empty when the drawings are the same.
+inline std::string Difference(const Drawing& a, const Drawing& b) {
+  std::istringstream linesOfA(DrawingWriter(a).Write()), linesOfB(DrawingWriter(b).Write());
+  while (linesOfA || linesOfB) {
+    std::string lineOfA, lineOfB;
+    std::getline(linesOfA, lineOfA);
+    std::getline(linesOfB, lineOfB);
+    if (lineOfA != lineOfB) return lineOfA + "\n" + lineOfB;
+  }
+  return {};
+}
+
+// Of the open drawing all that undo brings back: also which object is which, and the selection.
+inline std::string DrawingText() {
+  std::string text = DrawingWriter(OpenDrawing(), true).Write() + "\nselected";
+  for (const ShapeId shape : OpenDrawing().Selection()) text += ' ' + std::to_string(shape);
+  return text + '\n';
+}

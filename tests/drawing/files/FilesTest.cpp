@@ -1,0 +1,257 @@
+#include "drawing/files/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QImage>
+#include <random>
+
+#include "ScratchFolder.h"
+#include "base/Paths.h"
+#include "base/SafeFile.h"
+#include "bridge/Cmx.h"
+#include "curves/CurveText.h"
+#include "drawing/binding/HostTest.h"
+#include "host/IVGDocument.h"
+
+namespace {
+
+// A red square with a hole, a curve without fill in a group, and a blue ellipse in front.
+void MakeDrawing() {
+  ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 80, 100, 0}));
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  const auto add = [&](const char* path) {
+    return layer.CreateCurve(IVGCurve::Create(CurveOf(path)));
+  };
+  const IVGShape square =
+      add("M 10 10 L 10 60 L 60 60 L 60 10 Z M 20 20 L 30 20 L 30 30 L 20 30 Z");
+  square.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+  square.Outline().SetWidth(0.5);
+  const IVGShape curve = add("M 0 0 C 0 20 30 20.5 30 0");
+  curve.Outline().SetColor(IVGColor::Rgb(0, 128, 0));
+  IVGShapeRange({curve}).Group();
+  const IVGShape ellipse = layer.CreateEllipse(70, 50, 20, 10);
+  ellipse.Fill().SetColor(IVGColor::Rgb(0, 0, 255));
+  ellipse.Outline().Remove();
+}
+
+// Back to front: fill, outline, width and points in 1/100 mm.
+std::string Outlines(const Drawing& drawing) {
+  std::string text;
+  for (const ShapeId page : drawing.Children(drawing.Root())) {
+    for (const ShapeId layer : drawing.Children(page)) {
+      std::vector<ShapeId> shapes = drawing.WithMembers(layer);
+      std::reverse(shapes.begin(), shapes.end());
+      for (const ShapeId id : shapes) {
+        const ObjectState& state = drawing.State(id);
+        if (!state.curve) continue;
+        text += state.fill.type == VGFillType::None ? "none" : state.fill.color.Hex();
+        text += state.outline.type == VGOutlineType::None
+                    ? " none"
+                    : " " + state.outline.color.Hex() + " " +
+                          std::to_string(std::lround(state.outline.width * 100));
+        for (const CurvePath& path : state.curve->paths) {
+          text += path.closed ? " closed" : " open";
+          for (const CurveNode& node : path.nodes) {
+            for (const TNodeSimple point : {node.in, node.position, node.out}) {
+              text += " " + std::to_string(std::lround(point.X * 100)) + "," +
+                      std::to_string(std::lround(point.Y * 100));
+            }
+          }
+        }
+        text += "\n";
+      }
+    }
+  }
+  return text;
+}
+
+TEST(FilesTest, CmxComesBackThroughTheLibraryThatOthersUse) {
+  MakeDrawing();
+  const Drawing& drawing = OpenDrawing();
+  const ReadDrawing read =
+      ReadCorelFile(WriteCmx(drawing, drawing.Children(drawing.ActiveLayer())));
+  EXPECT_EQ(Outlines(*read.drawing), Outlines(drawing));
+  EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 100);
+}
+
+// "fill/outline/width:" and the kinds of the points, back to front.
+std::string CurvesIn(const std::string& cmx) {
+  std::string text;
+  WalkCmx(cmx, [&](const CmxCurve& curve) {
+    text += std::to_string(curve.fill) + "/" + std::to_string(curve.outline) + "/" +
+            std::to_string(std::lround(curve.width * 100)) + ":";
+    for (const std::uint8_t kind : curve.kinds) text += "MLCH"[kind >> 6];
+    text += " " + std::to_string(std::lround(curve.points[0].X)) + "\n";
+  });
+  return text;
+}
+
+TEST(FilesTest, TheSelectionIsHandedOverAsCurvesFromBackToFront) {
+  const ScratchFolder folder;
+  MakeDrawing();
+  const IVGShapeRange all = ActiveDocument().ActiveLayer().Shapes();
+  all.Select();
+  const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
+  ActiveDocument().ExportSelection(file, VGFilter::Cmx);
+  EXPECT_EQ(CurvesIn(ScratchFolder::Read("C:\\Zelk\\temp\\temp.cmx")),
+            "255/0/50:MLLLLMLLLL 100000\n-1/32768/20:MHHC 0\n");
+
+  HostTest::Fail("ExportSelection");
+  EXPECT_THROW(ActiveDocument().ExportSelection(file, VGFilter::Cmx), HostError);
+}
+
+// A command holds 7281 points at most.
+TEST(FilesTest, LargeCurvesBecomeSeveralCommands) {
+  const auto curveWith = [](int paths, int nodes) {
+    ReplaceDrawing(std::make_unique<Drawing>());
+    CurveData curve;
+    for (int path = 0; path < paths; ++path) {
+      AddSubPath(curve, {0, static_cast<double>(path)});
+      for (int i = 1; i < nodes; ++i) AppendLine(curve, path, {i * 0.01, i % 2 + path * 1.0});
+    }
+    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(curve)));
+    const std::vector<ShapeId> shapes = OpenDrawing().Children(OpenDrawing().ActiveLayer());
+    const std::string curves = CurvesIn(WriteCmx(OpenDrawing(), shapes));
+    return std::count(curves.begin(), curves.end(), '\n');
+  };
+  EXPECT_EQ(curveWith(1, 7281), 1);
+  EXPECT_EQ(curveWith(5, 3000), 3);
+  EXPECT_THROW(curveWith(1, 7282), HostError);
+}
+
+TEST(FilesTest, PngShowsThePage) {
+  MakeDrawing();
+  QImage halves(2, 2, QImage::Format_RGB32);
+  halves.fill(Qt::green);
+  halves.setPixel(0, 0, 0xFF00FFFF);
+  QByteArray png;
+  QBuffer buffer(&png);
+  halves.save(&buffer, "png");
+  const ReadDrawing picture = ReadSvg(
+      "<svg width='10mm' height='10mm' viewBox='0 0 10 10'><image width='10' height='10' "
+      "href='data:image/png;base64," +
+      png.toBase64().toStdString() + "'/></svg>");
+  const auto colors = [](const Drawing& drawing, std::vector<TNodeSimple> points) {
+    QImage image;
+    image.loadFromData(QByteArray::fromStdString(WritePng(drawing, drawing.ActivePage(), 10)));
+    std::string text;
+    for (const TNodeSimple point : points) {
+      const QPoint pixel(static_cast<int>(point.X * 10),
+                         image.height() - 1 - static_cast<int>(point.Y * 10));
+      text += image.pixelColor(pixel).name().toStdString() + " ";
+    }
+    return text;
+  };
+  EXPECT_EQ(colors(OpenDrawing(), {{15, 50}, {25, 25}, {10.1, 40}, {70, 50}, {95, 75}}),
+            "#ff0000 #ffffff #000000 #0000ff #ffffff ");
+  EXPECT_EQ(colors(*picture.drawing, {{1, 9}, {9, 9}, {1, 1}}), "#00ffff #00ff00 #00ff00 ");
+}
+
+std::filesystem::path FileWith(const std::string& bytes) {
+  const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing");
+  WriteFileSafely(file, bytes);
+  return file;
+}
+
+// Empty when the file opens.
+std::string ErrorOf(const std::string& bytes) {
+  try {
+    const ReadDrawing read = ReadDrawingFile(FileWith(bytes));
+    return read.drawing ? "" : "no drawing";
+  } catch (const HostError& error) {
+    return error.what();
+  }
+}
+
+TEST(FilesTest, TheContentTellsTheFormat) {
+  const ScratchFolder folder;
+  MakeDrawing();
+  const Drawing& drawing = OpenDrawing();
+  EXPECT_EQ(ErrorOf(WriteSvg(drawing)), "");
+  EXPECT_EQ(ErrorOf("\xEF\xBB\xBF <svg/>"), "");
+  EXPECT_EQ(ErrorOf(std::string("\xFF\xFE<\0s\0v\0g\0/\0>\0", 14)), "");
+  EXPECT_EQ(ErrorOf(WriteCmx(drawing, drawing.Children(drawing.ActiveLayer()))), "");
+  EXPECT_EQ(ErrorOf(WritePng(drawing, drawing.ActivePage(), 1)), "This file holds no drawing.");
+  EXPECT_EQ(ErrorOf("<html/>"), "This file holds no drawing.");
+  EXPECT_EQ(ErrorOf(""), "The file is empty.");
+  EXPECT_THROW(ReadDrawingFile("/dev/zero"), HostError);
+}
+
+std::string Repeated(std::string_view text, int times) {
+  std::string all;
+  for (int i = 0; i < times; ++i) all += text;
+  return all;
+}
+
+TEST(FilesTest, HostileFilesEndInOneSentence) {
+  const ScratchFolder folder;
+  std::string laughs = "<!DOCTYPE svg [<!ENTITY a0 'hahahahaha'>",
+              copies = "<svg><defs><g id='g0'><path d='M0 0L1 1'/></g>";
+  for (int i = 1; i < 30; ++i) {
+    const std::string now = std::to_string(i), before = std::to_string(i - 1);
+    laughs += "<!ENTITY a" + now + " '" + Repeated("&a" + before + ";", 10) + "'>";
+    copies += "<g id='g" + now + "'>" + Repeated("<use href='#g" + before + "'/>", 10) + "</g>";
+  }
+  const std::string cases[] = {
+      laughs + "]><svg><text>&a29;</text></svg>",
+      "<!DOCTYPE svg [<!ENTITY a '" + std::string(900, 'x') + "'>]><svg><text>" +
+          Repeated("&a;", 100'000) + "</text></svg>",
+      copies + "</defs><use href='#g29'/></svg>",
+      Repeated("<g>", 100'000),
+      "<svg>" + Repeated("<g>", 5000) + Repeated("</g>", 5000) + "</svg>",
+      "<svg><path d='M0 0",
+  };
+  for (const std::string& bytes : cases) {
+    const std::string error = ErrorOf(bytes);
+    EXPECT_TRUE(error.ends_with('.') && error.find('.') + 1 == error.size())
+        << error << bytes.substr(0, 100);
+  }
+}
+
+std::string Damaged(std::string bytes, std::mt19937& random) {
+  for (int left = 1 + static_cast<int>(random() % 4); left > 0; --left) {
+    const std::size_t at = random() % bytes.size();
+    switch (random() % 4) {
+      case 0:
+        bytes[at] = static_cast<char>(random());
+        break;
+      case 1:
+        bytes.replace(at, 4, "\xFF\xFF\xFF\x7F");
+        break;
+      case 2:
+        bytes.insert(at, "9e99");
+        break;
+      case 3:
+        if (random() % 4 == 0) bytes.resize(at + 1);
+        break;
+    }
+  }
+  return bytes;
+}
+
+// Whatever happens to a file, it opens or is refused.
+TEST(FilesTest, DamagedFilesDoNoHarm) {
+  MakeDrawing();
+  const Drawing& drawing = OpenDrawing();
+  ActiveDocument().ActiveLayer().CreateText(10, 10, "Text", "DejaVu Sans", 10);
+  const std::string svg = WriteSvg(drawing);
+  const std::string cmx = WriteCmx(drawing, drawing.Children(drawing.ActiveLayer()));
+  std::mt19937 random(1);
+  int opened = 0, refused = 0;
+  const auto open = [&](auto read, const std::string& bytes) {
+    try {
+      read(bytes);
+      ++opened;
+    } catch (const HostError&) {
+      ++refused;
+    }
+  };
+  for (int i = 0; i < 3000; ++i) open(ReadSvg, Damaged(svg, random));
+  for (int i = 0; i < 100; ++i) open(ReadCorelFile, Damaged(cmx, random));
+  for (std::size_t i = 0; i < svg.size(); ++i) open(ReadSvg, svg.substr(0, i));
+  EXPECT_GT(opened, 500);
+  EXPECT_GT(refused, 500);
+}
+
+}  // namespace

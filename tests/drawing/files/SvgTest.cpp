@@ -1,0 +1,334 @@
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QImage>
+#include <functional>
+
+#include "drawing/DrawingText.h"
+#include "drawing/binding/HostTest.h"
+#include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgPaint.h"
+#include "host/IVGDocument.h"
+
+namespace {
+
+std::string SmallPicture(const char* format) {
+  QImage image(4, 2, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  image.save(&buffer, format);
+  return bytes.toStdString();
+}
+
+ShapeId AddPicture(ShapeId layer, std::shared_ptr<const ShapeSource> source, const Affine& place) {
+  const auto& picture = std::get<PictureSource>(*source);
+  const auto corner = [&](double x, double y) -> CurveNode {
+    const TNodeSimple point = place({x, y});
+    return {point, point, point};
+  };
+  CurveData frame;
+  frame.paths.push_back({{corner(0, 0), corner(0, picture.height),
+                          corner(picture.width, picture.height), corner(picture.width, 0)},
+                         0,
+                         true});
+  ObjectState state;
+  state.type = VGShapeType::Bitmap;
+  state.curve = std::make_shared<CurveData>(std::move(frame));
+  state.source = std::move(source);
+  state.place = place;
+  state.outline.type = VGOutlineType::None;
+  const Operation operation("Add");
+  return OpenDrawing().Add(std::move(state), layer);
+}
+
+// Everything that a drawing can hold, at coordinates that no short number tells.
+void MakeRichDrawing() {
+  ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 297.1, 210.7, 0}));
+  Drawing& drawing = OpenDrawing();
+  drawing.rulerUnit = VGUnit::Inch;
+  const IVGPage page = ActiveDocument().ActivePage();
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+
+  IVGCurve curve = IVGCurve::Create();
+  IVGSubPath path = curve.AddSubPath(1.0 / 3, 10.1);
+  path.AppendCurve({50.7, 20.3}, {10.9, 33.3}, {40.1, 1.0 / 7});
+  path.AppendLine(70, 80.123456789012345);
+  path.SetClosed(true);
+  path = curve.AddSubPath(5, 5);
+  path.AppendLine(6.6, 1e-7);
+  const IVGShape shape = layer.CreateCurve(curve);
+  shape.SetName("R&D <\"cut\"> \xC3\xA9\t1");
+  shape.Fill().SetColor(IVGColor::Cmyk(0, 99.5, 100, 1.25).Named("Signal; red"));
+  shape.Outline().SetColor(IVGColor::Rgb(1, 2, 3).Named("Cut"));
+  shape.Outline().SetWidth(0.0762);
+  shape.Outline().SetCap(VGCap::Round);
+  shape.Outline().SetJoin(VGJoin::Round);
+  IVGShape turned = layer.CreateCurve(curve);
+  turned.Rotate(30);
+  turned.Outline().Remove();
+
+  const IVGShape rectangle = layer.CreateRectangle(10.1, 20.2, 30.3, 40.4);
+  rectangle.Move(0.1, 0.7);
+  layer.CreateRectangle(1.1, 2.2, 8.3, 4.4, 100).Rotate(33);
+  layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(-1.1, 1);
+  layer.CreateEllipse(0.1, 0.2, 0.3).Outline().SetWidth(0);
+
+  const IVGShape text =
+      layer.CreateText(12.3, 45.6, "Two  lines\r\r & more ", "DejaVu Sans, serif", 17.3);
+  text.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+  layer.CreateText(0, 0, "");
+
+  const IVGLayer second = page.EnsureLayer("Second layer");
+  const auto picture =
+      std::make_shared<ShapeSource>(PictureSource{SmallPicture("png"), 40.1, 20.05});
+  const IVGShape member(AddPicture(second.Id(), picture, {0.6, 0.8, -0.8, 0.6, 100.1, 50.3}));
+  AddPicture(second.Id(), picture, {1, 0, 0, 1, 7.7, 3.3});
+  AddPicture(second.Id(),
+             std::make_shared<ShapeSource>(PictureSource{SmallPicture("jpeg"), 10, 20}),
+             {1, 0, 0, 1, 0.1, 0.2});
+  const IVGShape inner = IVGShapeRange({member, second.CreateLine(1, 2, 3.3, 4.4)}).Group();
+  const IVGShape outer = IVGShapeRange({inner}).Group();
+  outer.SetName("Outer");
+  outer.Rotate(12.5);
+
+  const Operation operation("Pages");
+  ObjectState state = drawing.State(page.Id());
+  state.name = "Back";
+  state.page = {0, 100.3, 50.1, 0};
+  const ShapeId back = drawing.Add(state, drawing.Root());
+  state = drawing.State(layer.Id());
+  state.visible = false;
+  state.locked = true;
+  state.name = "Hidden";
+  const IVGLayer hidden(drawing.Add(state, back));
+  hidden.CreateLine(0.1, 0.2, 0.3, 0.4);
+  state.name.clear();
+  drawing.Add(state, back);
+}
+
+TEST(SvgTest, BringsBackTheSameDrawing) {
+  MakeRichDrawing();
+  const std::string file = WriteSvg(OpenDrawing());
+  const ReadDrawing read = ReadSvg(file);
+  EXPECT_EQ(read.leftOut, "");
+  EXPECT_EQ(Difference(*read.drawing, OpenDrawing()), "");
+  EXPECT_EQ(read.drawing->rulerUnit, VGUnit::Inch);
+  EXPECT_TRUE(WriteSvg(*read.drawing) == file);
+}
+
+// What a file shows, back to front, to 1/1000 mm. One page of 100 x 100 mm with one layer goes
+// without saying.
+std::string LookOf(const Drawing& drawing) {
+  std::string look;
+  const auto number = [&](double value) {
+    char digits[32];
+    std::snprintf(digits, sizeof digits, " %.4g", std::round(value * 1000) / 1000 + 0.0);
+    look += digits;
+  };
+  const auto point = [&](TNodeSimple p) {
+    number(p.X);
+    number(p.Y);
+  };
+  const std::function<void(ShapeId)> add = [&](ShapeId id) {
+    const ObjectState& state = drawing.State(id);
+    const bool isGroup = state.kind == ObjectKind::kShape && state.type == VGShapeType::Group;
+    if (state.kind == ObjectKind::kPage) {
+      look += "page";
+      point({state.page.Width(), state.page.Height()});
+    } else if (state.kind == ObjectKind::kLayer) {
+      look += state.visible ? "layer" : "hidden layer";
+    } else {
+      look += isGroup                              ? "group"
+              : state.type == VGShapeType::Ellipse ? "ellipse"
+              : state.type == VGShapeType::Text    ? "text"
+              : state.type == VGShapeType::Bitmap  ? "picture"
+              : state.type == VGShapeType::Curve   ? "curve"
+                                                   : "rectangle";
+    }
+    if (!state.name.empty()) look += " '" + state.name + "'";
+    if (state.curve) {
+      if (state.fill.type == VGFillType::Uniform) look += " " + state.fill.color.Hex();
+      if (state.outline.type == VGOutlineType::Plain) {
+        look += " line " + state.outline.color.Hex();
+        number(state.outline.width);
+      }
+      for (const CurvePath& path : state.curve->paths) {
+        look += " M";
+        point(path.nodes[0].position);
+        for (int i = 0; i < path.SegmentCount(); ++i) {
+          const Bezier segment = SegmentOf(path, i);
+          if (path.closed && segment.line && i + 1 == path.SegmentCount()) break;
+          look += segment.line ? " L" : " C";
+          if (!segment.line) point(segment.control1);
+          if (!segment.line) point(segment.control2);
+          point(segment.end);
+        }
+        if (path.closed) look += " Z";
+      }
+    }
+    look += '\n';
+    for (const ShapeId child : drawing.Children(id)) add(child);
+  };
+  for (const ShapeId page : drawing.Children(drawing.Root())) add(page);
+  const std::string_view usual = "page 100 100\nlayer 'Layer 1'\n";
+  return look.starts_with(usual) ? look.substr(usual.size()) : look;
+}
+
+std::string Sheet(const std::string& content) {
+  return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+         "xmlns:inkscape='http://www.inkscape.org/namespaces/inkscape' "
+         "width='100mm' height='100mm' viewBox='0 0 100 100'>" +
+         content + "</svg>";
+}
+
+struct Foreign {
+  std::string file;
+  std::string look;
+  std::string leftOut = {};
+};
+
+void Check(const std::vector<Foreign>& files) {
+  HostTest::FixedFont(true);
+  for (const Foreign& foreign : files) {
+    const ReadDrawing read = ReadSvg(foreign.file);
+    EXPECT_EQ(LookOf(*read.drawing), foreign.look) << foreign.file;
+    const std::string sentence =
+        foreign.leftOut.empty() ? "" : "Not everything is shown as in the file: " + foreign.leftOut;
+    EXPECT_EQ(read.leftOut, sentence) << foreign.file;
+  }
+  HostTest::FixedFont(false);
+}
+
+TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
+  Check({
+      {"<svg width='1in' height='96'><rect x='48' width='12pt' height='1cm'/></svg>",
+       "page 25.4 25.4\nlayer 'Layer 1'\n"
+       "rectangle #000000 M 12.7 15.4 L 12.7 25.4 L 16.93 25.4 L 16.93 15.4 Z\n"},
+      {"<svg width='100mm' viewBox='10 10 40 20'><line x1='10' y1='10' x2='50' y2='30'/></svg>",
+       "page 100 50\nlayer 'Layer 1'\ncurve M 0 50 L 100 0\n"},
+      {"<svg width='100mm' height='50mm' viewBox='10 10 20 20'>"
+       "<line x1='10' y1='10' x2='30' y2='30'/></svg>",
+       "page 100 50\nlayer 'Layer 1'\ncurve M 25 50 L 75 0\n"},
+      {Sheet("<g transform='translate(10,20) rotate(90)'><path transform='scale(2)' stroke='#f00' "
+             "fill='none' d='M0 0 5 0'/></g>"),
+       "group\ncurve line #ff0000 2 M 10 80 L 10 70\n"},
+      {Sheet("<svg x='10' y='10' width='50%' height='20' viewBox='0 0 5 5' "
+             "preserveAspectRatio='xMinYMin'><rect width='100%' height='1'/></svg>"),
+       "group\nrectangle #000000 M 10 86 L 10 90 L 30 90 L 30 86 Z\n"},
+      {Sheet("<defs><circle id='c' r='5'/><symbol id='s' viewBox='0 0 10 10'>"
+             "<line x2='10'/></symbol></defs><use href='#c' x='10' y='10' fill='blue'/>"
+             "<use id='two' xlink:href='#s' x='50' width='20' height='20'/>"),
+       "ellipse #0000ff M 15 90 C 15 87.24 12.76 85 10 85 C 7.239 85 5 87.24 5 90 "
+       "C 5 92.76 7.239 95 10 95 C 12.76 95 15 92.76 15 90 Z\n"
+       "group 'two'\ncurve M 50 100 L 70 100\n"},
+      {Sheet("<image x='10' y='10' width='20' height='20' xlink:href='data:image/png;base64," +
+             QByteArray::fromStdString(SmallPicture("png")).toBase64().toStdString() + "'/>"),
+       "picture M 10 75 L 10 85 L 30 85 L 30 75 Z\n"},
+  });
+}
+
+TEST(SvgTest, ReadsEveryFormOfOutline) {
+  Check({
+      {Sheet("<path d='m10 10h10v10H10z m0-5.5.5.5'/>"),
+       "curve #000000 M 10 90 L 20 90 L 20 80 L 10 80 Z M 10 95.5 L 10.5 95\n"},
+      {Sheet("<path d='M0 0C0 10 10 10 10 0S20-10 20 0Q25 10 30 0T40 0A5 5 0 0150 0"
+             "a5 5 0 100 10V9'/>"),
+       "curve #000000 M 0 100 C 0 90 10 90 10 100 C 10 110 20 110 20 100 "
+       "C 23.33 93.33 26.67 93.33 30 100 C 33.33 106.7 36.67 106.7 40 100 "
+       "C 40 102.8 42.24 105 45 105 C 47.76 105 50 102.8 50 100 "
+       "C 47.24 100 45 97.76 45 95 C 45 92.24 47.24 90 50 90 L 50 91\n"},
+      {Sheet("<polygon points='0,0 10,0 10,10 0,0'/><polyline points='0 0 5 5 1'/>"),
+       "curve #000000 M 0 100 L 10 100 L 10 90 Z\ncurve #000000 M 0 100 L 5 95\n"},
+      // Ends that nearly meet, a line there and back, a loop, and what leads nowhere.
+      {Sheet("<path d='M0 0L9 0 9 9 0.0004 0z'/><path d='M0 0L9 0z'/>"
+             "<path d='M5 5C9 9 1 9 5 5z'/><path d='M5 5'/><path d='junk'/>"
+             "<path d='M0 0L1 1L2 x'/>"),
+       "curve #000000 M 0 100 L 9 100 L 9 91 Z\ncurve #000000 M 0 100 L 9 100\n"
+       "curve #000000 M 5 95 C 7 93 6 92 5 92 C 4 92 3 93 5 95 Z\n"
+       "curve #000000 M 0 100 L 1 99\n"},
+      {Sheet("<rect width='20' height='10' rx='2' ry='5'/>"),
+       "curve #000000 M 2 100 L 18 100 C 19.11 100 20 97.76 20 95 C 20 92.24 19.11 90 18 90 "
+       "L 2 90 C 0.895 90 0 92.24 0 95 C 0 97.76 0.895 100 2 100 Z\n"},
+  });
+}
+
+// Other programs fill what a path winds around, here a curve fills even-odd.
+TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
+  const std::string square = "M0 0V40H40V0Z", beside = "M30 0V9H60V0Z", hole = "M9 9H29V29H9Z";
+  const std::string island = "M15 15V19H19V15Z", inside = "M1 1V5H5V1Z";
+  const auto curves = [](const std::string& path, const std::string& rule) {
+    const ReadDrawing read = ReadSvg(Sheet("<path " + rule + " d='" + path + "'/>"));
+    const std::string look = LookOf(*read.drawing);
+    return std::count(look.begin(), look.end(), '#');
+  };
+  EXPECT_EQ(curves(square + hole + island, ""), 1);
+  EXPECT_EQ(curves(square + beside, ""), 2);
+  EXPECT_EQ(curves(square + beside, "fill-rule='evenodd'"), 1);
+  EXPECT_EQ(curves(hole + square + inside, ""), 2);  // the hole stays with its square
+}
+
+TEST(SvgTest, FindsStylesAndNames) {
+  Check({
+      {Sheet("<style>/* a */ .a,.b{fill:red} .b{fill:#00f;stroke:lime} #x{fill:white} "
+             "line{stroke:gray}</style><g class='a'><path d='M0 0H9V9'/></g>"
+             "<path class='b a' d='M0 0H9V9'/><path id='x' class='a' d='M0 0H9V9'/>"
+             "<path class='a' style='fill:rgb(50%,0%,100%)' d='M0 0H9V9'/>"
+             "<line stroke='red' x2='1'/>"),
+       "group\ncurve #ff0000 M 0 100 L 9 100 L 9 91\n"
+       "curve #0000ff line #00ff00 1 M 0 100 L 9 100 L 9 91\n"
+       "curve 'x' #ffffff M 0 100 L 9 100 L 9 91\n"
+       "curve #8000ff M 0 100 L 9 100 L 9 91\ncurve line #808080 1 M 0 100 L 1 100\n"},
+      {Sheet("<g inkscape:groupmode='layer' inkscape:label='Cut'><line x2='1'/></g>"
+             "<g inkscape:groupmode='layer' id='l' style='display:none'><line x2='1'/>"
+             "<line x2='1' display='none'/></g><line id='i' inkscape:label='Name' x2='2'/>"),
+       "page 100 100\nlayer 'Cut'\ncurve M 0 100 L 1 100\nhidden layer 'l'\n"
+       "curve M 0 100 L 1 100\nlayer 'Layer 3'\ncurve 'Name' M 0 100 L 2 100\n"},
+      {Sheet("<g id='Layer_x0020_1'><metadata id='CorelCorpID_0Corel-Layer'/>"
+             "<line id='_x41_x_x' x2='1'/></g>"),
+       "curve 'Ax_x' M 0 100 L 1 100\n"},
+      {"<s:svg xmlns:s='http://www.w3.org/2000/svg' xmlns:i="
+       "'http://www.inkscape.org/namespaces/inkscape' width='10mm' viewBox='0 0 10 20'>"
+       "<s:g i:groupmode='layer' i:label='L'><s:line x2='1' i:label='n'/></s:g></s:svg>",
+       "page 10 20\nlayer 'L'\ncurve 'n' M 0 20 L 1 20\n"},
+      {Sheet("<sodipodi:namedview><inkscape:page width='40' height='30'/>"
+             "<inkscape:page x='50' width='50' height='60' inkscape:label='P2'/>"
+             "</sodipodi:namedview><g inkscape:groupmode='layer' inkscape:label='L'>"
+             "<line x1='1' x2='3'/><line x1='51' x2='53'/></g>"),
+       "page 40 30\nlayer 'L'\ncurve M 1 30 L 3 30\n"
+       "page 50 60 'P2'\nlayer 'L'\ncurve M 1 60 L 3 60\n"},
+  });
+}
+
+TEST(SvgTest, SetsTexts) {
+  Check({
+      {Sheet("<text x='50' y='50' font-size='10' text-anchor='middle'>\n a  b\n"
+             "<tspan font-weight='bold'>c</tspan></text>"),
+       "group\ntext #000000 M 35 57 L 41 57 L 41 50 L 35 50 Z M 47 57 L 53 57 L 53 50 L 47 50 Z\n"
+       "text #000000 M 59 57 L 65 57 L 65 50 L 59 50 Z\n"},
+      {Sheet("<text id='t' style='font-size:10px'><tspan x='0' y='20'>A</tspan>"
+             "<tspan x='0' dy='12'>B</tspan></text><text> <tspan> </tspan></text>"),
+       "text 't' #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z M 0 75 L 6 75 L 6 68 L 0 68 Z\n"},
+  });
+}
+
+TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
+  Check({
+      {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"
+             "</linearGradient><linearGradient id='b' xlink:href='#a'/>"
+             "<path fill='url(#b)' clip-path='url(#q)' d='M0 0h9v9' filter='url(#f)'/>"),
+       "curve #7f007f M 0 100 L 9 100 L 9 91\n", "clips, filters and gradients."},
+      // Nothing that lies outside the document is looked at.
+      {"<!DOCTYPE svg [<!ENTITY e SYSTEM 'file:///etc/hostname'>]>" +
+           Sheet("<image width='5' height='5' href='file:///etc/hostname'/>"
+                 "<use href='other.svg#a'/><text y='50' font-size='10'>&e;x</text>"),
+       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n",
+       "pictures in other files and parts of other files."},
+      {Sheet("<g id='r'><use href='#r'/><line x2='1'/></g><path d='M0 0L1e30 0'/>"
+             "<path d='M0 0L1e999 0'/><path transform='scale(0)' d='M0 0L1 0'/>"),
+       "group 'r'\ncurve M 0 100 L 1 100\n",
+       "parts that hold themselves and shapes that lie too far away."},
+  });
+}
+
+}  // namespace
