@@ -41,23 +41,14 @@ class Grid {
   }
 
  private:
-  struct Cell {
-    int x, y;
-  };
-
-  Cell CellOf(TNodeSimple point) const {
+  RasterCell CellOf(TNodeSimple point) const {
     const TNodeSimple place = (point - corner_) * scale_;
     return {static_cast<int>(place.X), static_cast<int>(place.Y)};
   }
 
-  // One cell in each row. The uppermost row is left to the next edge, which begins there.
-  void MarkEdge(Cell a, Cell b) {
-    const double slope = static_cast<double>(b.y - a.y) / (b.x - a.x);
-    const double start = a.y - slope * a.x;
-    for (int y = std::min(a.y, b.y); y < std::max(a.y, b.y); ++y) {
-      const int x = a.x == b.x ? a.x : static_cast<int>((y - start) / slope);
-      edges_[static_cast<std::size_t>(y * (cells_ + 1) + x)] ^= 1;
-    }
+  void MarkEdge(RasterCell a, RasterCell b) {
+    ForEachRowCrossing(
+        a, b, [&](int x, int y) { edges_[static_cast<std::size_t>(y * (cells_ + 1) + x)] ^= 1; });
   }
 
   TNodeSimple corner_;
