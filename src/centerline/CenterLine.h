@@ -1,0 +1,27 @@
+// The lines along the middle of a letter's strokes: the way of a pen, a neon tube or a row of LEDs.
+// This is the one header of centre lines that other trades include.
+//
+// Each outer contour is taken with its holes and laid on a raster, 290 cells along its longer side.
+// So lines are true to about a two-hundredth of that side, and a stroke thinner than a hundredth of
+// it gives none. Neither do open paths, nor dots and squares, whose middle is a point.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "base/Progress.h"
+#include "model/ShapesClass.h"
+
+namespace centerline {
+
+// Paths of Bezier segments where the curve lies; the line of a ring ends exactly where it starts.
+// The curve needs no flattening before, and the result has been flattened. An outline that gives
+// no line is no error: ask HasPath. A letter takes a few milliseconds.
+TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve);
+
+// The same for many curves at once, on all cores: one result for each, in their order. Only the
+// calling thread reports progress. After a stop no result has a path.
+std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
+                                               Progress& progress);
+
+}  // namespace centerline
