@@ -1,4 +1,4 @@
-#include "Letters.h"
+#include "nesting/Letters.h"
 
 #include <string>
 

@@ -18,8 +18,8 @@
 
 #include "base/Progress.h"
 #include "model/ShapesClass.h"
-#include "nesting/current/Parameters.h"
-#include "nesting/raster/DropPlacement.h"
+#include "nesting/raster/Parameters.h"
+#include "nesting/current/DropPlacement.h"
 #include "nesting/raster/NestingData.h"
 #include "nesting/raster/Preparation.h"
 

@@ -12,6 +12,13 @@ namespace {
 // Gaps below this are none. Also more than single precision rounds.
 constexpr double kTouching = 0.001;
 
+// A shape's exact place on its sheet.
+struct FinePlace {
+  const FineOutline& shape;
+  float x;
+  float y;
+};
+
 // As the slide sees it: a shape moves towards smaller Y, and X lies across.
 TNodeSimple Seen(SlideDirection direction, TNodeSimple point) {
   switch (direction) {
@@ -76,18 +83,7 @@ void AddSides(const TNestNodeArr& line, double angle, std::vector<Side>& sides) 
   }
 }
 
-}  // namespace
-
-FineOutline::FineOutline(const TNShape& shape, double angle) {
-  std::vector<Side> sides, moved;
-  for (const TNestSbpOneRec& path : shape.Sbp) {
-    AddSides(path.HighResNode, angle, sides);
-    for (const TNestNodeArr& line : path.HighResContour) AddSides(line, angle, moved);
-  }
-  outline = Sides(std::move(sides));
-  contour = Sides(std::move(moved));
-}
-
+// How far the shape's outline can move before it leaves the sheet.
 double TravelToEdge(SlideDirection direction, const FinePlace& moving, int sheetWidth) {
   const TRectDbl box = moving.shape.outline.Box();
   const Side corners = Seen(direction, Side{{box.Left, box.Bottom}, {box.Right, box.Top}}, moving);
@@ -95,6 +91,8 @@ double TravelToEdge(SlideDirection direction, const FinePlace& moving, int sheet
   return std::min(corners.from.Y, corners.to.Y) - edge;
 }
 
+// How far the shape can move before its contour meets the other's outline; `nearest` when that is
+// less.
 double TravelTo(SlideDirection direction, const FinePlace& moving, const FinePlace& fixed,
                 double nearest) {
   const TNodeSimple apart =
@@ -110,6 +108,60 @@ double TravelTo(SlideDirection direction, const FinePlace& moving, const FinePla
       fixed.shape.outline, nearest, atLeast, [&](const Side& mine, const Side& theirs) {
         return SideGap(direction, Seen(direction, mine, moving), Seen(direction, theirs, fixed));
       });
+}
+
+void SlideShape(SlideDirection direction, const FineOutline& shape,
+                const std::vector<FinePlace>& others, int sheetWidth, TNestPlacedShape& place) {
+  constexpr double kApart = 0.001;  // keeps the next slide from catching on what lies below
+  const FinePlace moving{shape, place.RealX, place.RealY};
+  double travel = TravelToEdge(direction, moving, sheetWidth);
+  for (const FinePlace& other : others) travel = TravelTo(direction, moving, other, travel);
+  switch (direction) {
+    case SlideDirection::kLeft:
+      place.RealX = static_cast<float>(place.RealX - travel);
+      break;
+    case SlideDirection::kRight:
+      place.RealX = static_cast<float>(place.RealX + travel);
+      break;
+    case SlideDirection::kDown:
+      place.RealY = static_cast<float>(place.RealY - travel + kApart);
+      break;
+  }
+}
+
+}  // namespace
+
+FineOutline::FineOutline(const TNShape& shape, double angle) {
+  std::vector<Side> sides, moved;
+  for (const TNestSbpOneRec& path : shape.Sbp) {
+    AddSides(path.HighResNode, angle, sides);
+    for (const TNestNodeArr& line : path.HighResContour) AddSides(line, angle, moved);
+  }
+  outline = Sides(std::move(sides));
+  contour = Sides(std::move(moved));
+}
+
+const FineOutline& FineOutlines::Of(int shape, const TNestPlacedShape& place) const {
+  return outlines_.Get(shape, place.AngC,
+                       [&] { return FineOutline(*job_.NestShapes[shape], place.a); });
+}
+
+void SlideToZeroDistance(const FineOutlines& outlines, Layout& layout, int shape,
+                         std::initializer_list<SlideDirection> directions) {
+  TNestPlacedShape& place = layout.Place[shape];
+  std::vector<FinePlace> others;
+  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i) {
+    const TNestPlacedShape& other = layout.Place[i];
+    if (other.sheetNo == place.sheetNo && other.placed && i != shape)
+      others.push_back({outlines.Of(i, other), other.RealX, other.RealY});
+  }
+  place.RealX = static_cast<float>(place.x);
+  place.RealY = static_cast<float>(place.y);
+  const int sheetWidth = layout.Sheets[place.sheetNo].NP.Media_W;
+  for (const SlideDirection direction : directions)
+    SlideShape(direction, outlines.Of(shape, place), others, sheetWidth, place);
+  place.x = RoundCell(place.RealX);
+  place.y = RoundCell(place.RealY);
 }
 
 }  // namespace nesting

@@ -1,7 +1,12 @@
 // Moves shapes together exactly, where whole cells would leave a gap.
+//
+//   SlideToZeroDistance(FineOutlines(job), layout, shape, {SlideDirection::kDown});
 #pragma once
 
+#include <initializer_list>
+
 #include "nesting/raster/NestingData.h"
+#include "nesting/raster/PerAngle.h"
 #include "nesting/raster/Sides.h"
 
 namespace nesting {
@@ -16,19 +21,21 @@ struct FineOutline {
   Sides contour;  // the outline at the distance to be kept
 };
 
-// A shape's exact place on its sheet.
-struct FinePlace {
-  const FineOutline& shape;
-  float x;
-  float y;
+// The fine outlines of a job's shapes, each made when it is first needed.
+class FineOutlines {
+ public:
+  explicit FineOutlines(const NestingJob& job) : job_(job), outlines_(job.NestShapes) {}
+  const FineOutline& Of(int shape, const TNestPlacedShape& place) const;
+
+ private:
+  const NestingJob& job_;
+  PerAngle<FineOutline> outlines_;
 };
 
-// How far the shape's outline can move before it leaves the sheet.
-double TravelToEdge(SlideDirection direction, const FinePlace& moving, int sheetWidth);
-
-// How far the shape can move before its contour meets the other's outline; `nearest` when that is
-// less.
-double TravelTo(SlideDirection direction, const FinePlace& moving, const FinePlace& fixed,
-                double nearest);
+// Slides a shape from its cell in one direction after the other, each time until its contour meets
+// another shape of the sheet or its outline meets the sheet's edge. RealX and RealY tell where it
+// ends, and its cell becomes the one nearest to that.
+void SlideToZeroDistance(const FineOutlines& outlines, Layout& layout, int shape,
+                         std::initializer_list<SlideDirection> directions);
 
 }  // namespace nesting

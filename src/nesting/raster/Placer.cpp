@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <mutex>
 #include <optional>
 
 #include "base/Parallel.h"
@@ -11,50 +10,31 @@
 
 namespace nesting {
 
-// A shape as it is placed. Its angle is kept in single precision, so that nodes may round to other
-// cells than in the search.
-struct Placer::Pose {
-  Outline outline;
-  Footprint footprint;
-  FineOutline fine;
-};
-
-struct Placer::LazyPose {
-  std::once_flag once;
-  std::unique_ptr<const Pose> pose;
-};
-
 Placer::Placer(const NestingJob& job)
     : job_(job),
       looksLike_(job.NestShapes.size(), -1),
       candidates_(job.NestShapes.size()),
-      poses_(job.NestShapes.size()) {
+      poses_(job.NestShapes),
+ fine_(job) {
   ForAll(static_cast<int>(job.NestShapes.size()), [&](int i) {
     const TNShape& shape = *job.NestShapes[i];
     const NodeTurner turner(shape);
     for (const TNestAngleOneRect& angle : shape.AnglesSRR)
       candidates_[i].push_back({angle.Value, angle.Rect, Outline(turner.At(angle.Value))});
-    poses_[i] = std::make_unique<LazyPose[]>(shape.AnglesSRR.size());
   });
 }
 
-Placer::~Placer() = default;
-
 const Placer::Pose& Placer::PoseOf(int index, int angle) const {
-  LazyPose& lazy = poses_[index][angle];
-  std::call_once(lazy.once, [&] {
+  return poses_.Get(index, angle, [&] {
     const TNShape& shape = *job_.NestShapes[index];
     const double turn = static_cast<float>(shape.AnglesSRR[angle].Value);
     const std::vector<CellPath> nodes = NodeTurner(shape).At(turn);
     const FootprintRule rule{
         .distance = job_.NestParams.Distance,
         .fillEnclosed = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1};
-    lazy.pose = std::make_unique<Pose>(
-        Outline(nodes),
-        FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule),
-        FineOutline(shape, turn));
+    return Pose{Outline(nodes),
+        FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule)};
   });
-  return *lazy.pose;
 }
 
 void Placer::LinkTwins(const Layout& layout, const std::vector<int>& order) {
@@ -142,7 +122,7 @@ void Placer::PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule)
     place.VeryMinY = spot->lowest;
     SettleShape(layout, shape);
     place.placed = !LiesAroundAnother(layout, shape);
-    if (place.placed) return SlideToZeroDistance(layout, shape);
+    if (place.placed) return CloseGaps(layout, shape);
     rule.without |= std::uint64_t{1} << spot->angle;
   }
 }
@@ -187,41 +167,14 @@ void Placer::SettleShape(Layout& layout, int shape) const {
   place.y = centre.y;
 }
 
-void Placer::SlideToZeroDistance(Layout& layout, int shape) const {
+void Placer::CloseGaps(Layout& layout, int shape) const {
   TNestPlacedShape& place = layout.Place[shape];
   place.RealX = static_cast<float>(place.x);
   place.RealY = static_cast<float>(place.y);
   if (!job_.NestParams.ExactDistance()) return;
-  SlideShape(layout, shape, SlideDirection::kDown);
-  SlideShape(layout, shape,
-             job_.NestParams.Origin_point ? SlideDirection::kLeft : SlideDirection::kRight);
-  SlideShape(layout, shape, SlideDirection::kDown);
-  place.x = RoundCell(place.RealX);
-  place.y = RoundCell(place.RealY);
-}
-
-void Placer::SlideShape(Layout& layout, int shape, SlideDirection direction) const {
-  constexpr double kApart = 0.001;  // keeps the next slide from catching on what lies below
-  TNestPlacedShape& place = layout.Place[shape];
-  const FinePlace moving{PoseOf(shape, place.AngC).fine, place.RealX, place.RealY};
-  double travel = TravelToEdge(direction, moving, layout.Sheets[place.sheetNo].NP.Media_W);
-  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i) {
-    const TNestPlacedShape& other = layout.Place[i];
-    if (i == shape || !other.placed || other.sheetNo != place.sheetNo) continue;
-    travel =
-        TravelTo(direction, moving, {PoseOf(i, other.AngC).fine, other.RealX, other.RealY}, travel);
-  }
-  switch (direction) {
-    case SlideDirection::kLeft:
-      place.RealX = static_cast<float>(place.RealX - travel);
-      break;
-    case SlideDirection::kRight:
-      place.RealX = static_cast<float>(place.RealX + travel);
-      break;
-    case SlideDirection::kDown:
-      place.RealY = static_cast<float>(place.RealY - travel + kApart);
-      break;
-  }
+  using enum SlideDirection;
+  const SlideDirection aside = job_.NestParams.Origin_point ? kLeft : kRight;
+  SlideToZeroDistance(fine_, layout, shape, {kDown, aside, kDown});
 }
 
 }  // namespace nesting

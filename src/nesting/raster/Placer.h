@@ -1,7 +1,6 @@
 // Places shapes on sheets, one after the other.
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "nesting/raster/ExactSlide.h"
@@ -16,7 +15,6 @@ class Placer {
   static constexpr int kAllAngles = 56;  // more than any shape has
 
   explicit Placer(const NestingJob& job);
-  ~Placer();
 
   // Shapes about as large as one before them in the order start where that one was placed.
   void LinkTwins(const Layout& layout, const std::vector<int>& order);
@@ -29,8 +27,12 @@ class Placer {
   void CommitShape(Layout& layout, int shape) const;
 
  private:
-  struct Pose;
-  struct LazyPose;
+  // A shape as it is placed. Its angle is kept in single precision, so that nodes may round to other
+  // cells than in the search.
+  struct Pose {
+    Outline outline;
+    Footprint footprint;
+  };
   struct Start {
     int sheet = 0;
     int row = 1;
@@ -42,13 +44,13 @@ class Placer {
   void PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule) const;
   bool LiesAroundAnother(const Layout& layout, int shape) const;
   void SettleShape(Layout& layout, int shape) const;
-  void SlideToZeroDistance(Layout& layout, int shape) const;
-  void SlideShape(Layout& layout, int shape, SlideDirection direction) const;
+  void CloseGaps(Layout& layout, int shape) const;
 
   const NestingJob& job_;
   std::vector<int> looksLike_;                      // -1: no twin before it
   std::vector<std::vector<Candidate>> candidates_;  // of each shape
-  std::vector<std::unique_ptr<LazyPose[]>> poses_;  // of each shape, one an angle
+  PerAngle<Pose> poses_;
+  FineOutlines fine_;
 };
 
 }  // namespace nesting

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Letters.h"
+#include "nesting/Letters.h"
 #include "nesting/raster/Sheets.h"
 #include "nesting/raster/Spacing.h"
 

@@ -3,8 +3,8 @@
 #include <numeric>
 #include <random>
 
-#include "Letters.h"
-#include "PlainNesting.h"
+#include "nesting/Letters.h"
+#include "nesting/raster/PlainNesting.h"
 #include "base/Random.h"
 #include "nesting/raster/Placer.h"
 #include "nesting/raster/Preparation.h"

@@ -4,8 +4,8 @@
 
 #include <numbers>
 
-#include "Letters.h"
-#include "nesting/current/Parameters.h"
+#include "nesting/Letters.h"
+#include "nesting/raster/Parameters.h"
 #include "nesting/raster/Polygons.h"
 
 namespace nesting {

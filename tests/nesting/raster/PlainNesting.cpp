@@ -1,4 +1,4 @@
-#include "PlainNesting.h"
+#include "nesting/raster/PlainNesting.h"
 
 #include <algorithm>
 #include <cmath>

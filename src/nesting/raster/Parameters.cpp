@@ -1,4 +1,4 @@
-#include "nesting/current/Parameters.h"
+#include "nesting/raster/Parameters.h"
 
 #include <algorithm>
 #include <cmath>

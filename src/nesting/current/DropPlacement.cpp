@@ -1,4 +1,4 @@
-#include "nesting/raster/DropPlacement.h"
+#include "nesting/current/DropPlacement.h"
 
 #include <algorithm>
 #include <cmath>
