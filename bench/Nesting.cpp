@@ -49,6 +49,10 @@ void Run(benchmark::State& state, const Nesting& start) {
     ApplyNesting(nesting, progress);
   }
   state.counters["sheets"] = static_cast<double>(nesting.layout.Sheets.size());
+  double sum = 0;  // changes when any shape is placed otherwise
+  for (const TNestPlacedShape& place : nesting.layout.Place)
+    sum = std::fmod(3 * sum + place.x + 7 * place.y + place.AngC + place.sheetNo, 997);
+  state.counters["checksum"] = sum;
   state.counters["length"] = UsedLength(nesting);
   state.counters["density%"] =
       100 * AreaOf(nesting) / (nesting.job.NestParams.Media_W * UsedLength(nesting));
@@ -79,6 +83,9 @@ BENCHMARK(Letters)
     ->Args({50, 1000, 1000, 5})
     ->Args({200, 1500, 3000, 5})
     ->Args({500, 3000, 3000, 5})
+    ->Args({10000, 1000, 1000, 5})
+    ->Args({10000, 1500, 3000, 5})
+    ->Args({2000, 10000, 10000, 5})
     ->Args({500, 3000, 3000, 0})  // moved together exactly
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();

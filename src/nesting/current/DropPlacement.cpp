@@ -70,7 +70,7 @@ DropResult DropShapeAt(const NestingJob& job, Layout& layout, int index, int she
                  .AngC = angle,
                  .placed = true,
                  .placedManually = true,
-                 .placedDistance = target.NP.Distance,
+                 .placedDistance = job.NestParams.Distance,
                  .sheetNo = sheet,
                  .RealX = static_cast<float>(centre.x),
                  .RealY = static_cast<float>(centre.y)};

@@ -41,9 +41,25 @@ std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
 TNShapes PrepareAll(const Nesting& nesting) {
   TNShapes shapes = nesting.job.NestShapes;
   ForAll(CountOf(nesting), [&](int i) {
-    if (!IsFixed(nesting, i)) shapes[i] = Prepared(nesting, i, nesting.job.NestParams);
+    if (nesting.job.IsContainer(i)) return;  // its outline is the same whatever the parameters
+    if (!IsFixed(nesting, i)) {
+      shapes[i] = Prepared(nesting, i, nesting.job.NestParams);
+      return;
+    }
+    shapes[i] = std::make_shared<TNShape>(
+        PrepareAgain(*shapes[i], nesting.RunShapes.Shape[i], nesting.job.NestParams,
+                     nesting.job.ShapeOptions[i], nesting.TakeColorFrom));
   });
   return shapes;
+}
+
+int DistanceFromContainer(const TNestParameters& parameters) {
+  return std::max(1, parameters.Padding);
+}
+
+// The cells that others must keep from the shape, as the parameters are now.
+int DistanceFrom(const NestingJob& job, int shape) {
+  return job.IsContainer(shape) ? DistanceFromContainer(job.NestParams) : job.NestParams.Distance;
 }
 
 // The sheets of the user's fixed shapes with all that keeps others off them; else one empty sheet.
@@ -58,13 +74,27 @@ Layout StartingLayout(const Nesting& nesting) {
   for (int i = 0; i < CountOf(nesting); ++i) {
     if (!IsFixed(nesting, i)) continue;
     layout.Place[i] = nesting.layout.Place[i];
+    layout.Place[i].placedDistance = DistanceFrom(job, i);
     const int sheet = layout.Place[i].sheetNo;
-    parameters[sheet] = nesting.layout.Sheets[sheet].NP;
+    const TNestParameters& before = nesting.layout.Sheets[sheet].NP;
+    parameters[sheet].Media_W = before.Media_W;
+    parameters[sheet].Media_H = before.Media_H;
+    parameters[sheet].Padding = before.Padding;
   }
   for (const TNestParameters& own : parameters) CreateSheet(job, own, layout);
   for (int i = 0; i < static_cast<int>(parameters.size()); ++i) RebuildSheet(job, layout, i);
   AnchorFixedShapes(job, layout);
   return layout;
+}
+
+// Lets the shapes keep others off by the present distance. A drop makes the sheets' cells anew.
+void RenewDistances(Nesting& nesting) {
+  for (int i = 0; i < CountOf(nesting); ++i) {
+    TNestPlacedShape& place = nesting.layout.Place[i];
+    if (!place.placed || place.placedDistance == DistanceFrom(nesting.job, i)) continue;
+    place.placedDistance = DistanceFrom(nesting.job, i);
+    nesting.layout.Sheets[place.sheetNo].m = {};
+  }
 }
 
 TOneNestingResult ResultOf(const Nesting& nesting) {
@@ -85,7 +115,7 @@ void RunOnce(Nesting& nesting, Progress& progress) {
     NestRun(nesting.job,
             BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
                              nesting.LastColorToNest),
-            layout, progress);
+            layout, progress, start);
     KeepDistance(nesting.RunShapes, nesting.job, layout);
     nesting.layout = std::move(layout);
   } catch (...) {
@@ -158,7 +188,7 @@ void SkipSearching(Nesting& nesting) {
 
 void BuildContainerSheets(Nesting& nesting) {
   TNestParameters parameters = nesting.job.NestParams;
-  parameters.Distance = std::max(1, parameters.Padding);  // from the container's edge
+  parameters.Distance = DistanceFromContainer(parameters);
   parameters.DistanceD = 0;
   parameters.Padding = 0;
   parameters.Approximation = 1;
@@ -189,8 +219,9 @@ void BuildContainerSheets(Nesting& nesting) {
   CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);
 }
 
-void ShowOriginal(Nesting& nesting) {
+void ShowOriginal(Nesting& nesting, bool lastIsContainer) {
   for (UserClick& options : nesting.job.ShapeOptions) options.UseShapeAsContainer = false;
+  nesting.job.ShapeOptions[0].UseShapeAsContainer = lastIsContainer;
   BuildContainerSheets(nesting);
 }
 
@@ -222,6 +253,7 @@ std::optional<int> BestResult(const TNestingResults& results) {
 }
 
 void BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {
+  RenewDistances(nesting);
   TNestPlacedShape& place = nesting.layout.Place[shape];
   TNodeSimple& centre = nesting.RunShapes.Shape[shape].OriginalPointerPosition;
   if (place.placed) {

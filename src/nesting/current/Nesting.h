@@ -18,9 +18,9 @@
 
 #include "base/Progress.h"
 #include "model/ShapesClass.h"
-#include "nesting/raster/Parameters.h"
 #include "nesting/current/DropPlacement.h"
 #include "nesting/raster/NestingData.h"
+#include "nesting/raster/Parameters.h"
 #include "nesting/raster/Preparation.h"
 
 namespace nesting {
@@ -61,7 +61,9 @@ void SkipSearching(Nesting& nesting);
 // other shapes lose their places.
 void BuildContainerSheets(Nesting& nesting);
 
-void ShowOriginal(Nesting& nesting);  // without places, above one empty sheet
+// Takes all shapes off their sheets. None stays a container, but the one selected last if so
+// wanted.
+void ShowOriginal(Nesting& nesting, bool lastIsContainer = false);
 
 void ShowResult(Nesting& nesting, int index);
 // The enabled result next to the current one, round the end if need be; `step` is 1 or -1.

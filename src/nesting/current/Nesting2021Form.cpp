@@ -79,6 +79,7 @@ class TNesting2021Fm : public TForm {
   PresetList* preset_CB;
   TZelkSpinEdit* Distance;
   UnitList* ecUnits;
+  QCheckBox* Use_Last_As_Container;
   NestingPicture* PCC;
   QLabel* StatusText;
   QLabel* NotPlaced;
@@ -226,7 +227,8 @@ void TNesting2021Fm::AddLayout(Rows layout) {
   layout.Check("Group_Each_Block", "Group", &settings_.Group_Each_Block);
   layout.Choice("Horizontal_Origin", "Rotate after nesting", {"No", "90 deg", "180 deg"},
                 &settings_.Horizontal_Origin);
-  layout.Check("Use_Last_As_Container", "Use last selected shape as container", &lastIsContainer_);
+  Use_Last_As_Container = layout.Check("Use_Last_As_Container",
+                                       "Use last selected shape as container", &lastIsContainer_);
 }
 
 void TNesting2021Fm::AddExactDistance(Rows exact) {
@@ -334,7 +336,7 @@ void TNesting2021Fm::StartAgain() {
 void TNesting2021Fm::ShowOriginal() {
   if (!applied_ && !nesting_.FixedShapesMode()) return;
   applied_ = false;
-  nesting::ShowOriginal(nesting_);
+  nesting::ShowOriginal(nesting_, lastIsContainer_);
   ShowLayout();
 }
 
@@ -405,6 +407,10 @@ void TNesting2021Fm::ClearStored() {
 }
 
 void TNesting2021Fm::ShowLayout() {
+  if (lastIsContainer_ && !nesting_.job.IsContainer(0)) {  // by its menu, or in an earlier result
+    hadContainer_ = false;
+    Filling([this] { Use_Last_As_Container->setChecked(false); });
+  }
   if (applied_) ArrangeSheets(nesting_);
   PCC->ShowLayout(applied_);
   ShowTexts();

@@ -35,7 +35,7 @@ class LocalRaster {
   }
 
   void FillEnclosed();
-  Footprint Area(int margin) const;
+  Footprint Area(const TNestRectInt& window) const;
 
  private:
   template <class Visit>
@@ -104,12 +104,12 @@ void LocalRaster::FillEnclosed() {
       for (int x = run.from; x < run.to && !run.outside; ++x) Put(x, row, true);
 }
 
-// Leaves out `margin` cells at the left and bottom and one less at the right and top.
-Footprint LocalRaster::Area(int margin) const {
-  const int right = columns_ - margin, top = rows_ - margin;
+// The occupied cells within the window.
+Footprint LocalRaster::Area(const TNestRectInt& window) const {
+  const int left = window.Left, right = window.Right, bottom = window.Bottom, top = window.Top;
   Footprint area;
-  for (int x = margin; x <= right; ++x) {
-    for (int from = NextInColumn(x, margin, true); from <= top;) {
+  for (int x = left; x <= right; ++x) {
+    for (int from = NextInColumn(x, bottom, true); from <= top;) {
       const int end = NextInColumn(x, from, false);
       area.columns.push_back({x, from, std::min(top, end - 1)});
       from = NextInColumn(x, end, true);
@@ -118,8 +118,8 @@ Footprint LocalRaster::Area(int margin) const {
 
   std::vector<int> start(rows_, columns_);  // of the run that is open in each row
   const auto close = [&](int y, int end) {
-    const int from = std::max(margin, start[y]), to = std::min(right, end - 1);
-    if (margin <= y && y <= top && from <= to) area.rows.push_back({y, from, to});
+    const int from = std::max(left, start[y]), to = std::min(right, end - 1);
+    if (bottom <= y && y <= top && from <= to) area.rows.push_back({y, from, to});
     start[y] = columns_;
   };
   ForEachChange([&](int x, int y, bool occupied) { occupied ? void(start[y] = x) : close(y, x); });
@@ -266,9 +266,12 @@ Footprint MovedBack(Footprint area, int dx, int dy) {
 
 Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
                       std::span<const CellLine> links, const FootprintRule& rule) {
-  const int margin = 2 * rule.distance + 1;  // every brush stays inside, also where a node does not
+  // The margin decides which of two cells an edge takes where it runs exactly between them.
+  const int margin = 2 * rule.distance;
+  constexpr int kSpare =
+      1;  // at the right and top, for a node that rounds to a cell beyond the box
   const int dx = margin - box.Left, dy = margin - box.Bottom;
-  LocalRaster raster(box.Width() + 2 * margin + 1, box.Height() + 2 * margin + 1);
+  LocalRaster raster(box.Width() + 2 * margin + 1 + kSpare, box.Height() + 2 * margin + 1 + kSpare);
   const std::vector<CellPath> local = Moved(paths, dx, dy);
 
   ToggleCrossings(local, raster);
@@ -285,7 +288,9 @@ Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
              });
   }
 
-  return MovedBack(raster.Area(rule.distance + 1), dx, dy);
+  const int before = margin - rule.distance, beyond = margin + rule.distance + 1;
+  return MovedBack(raster.Area({before, box.Width() + beyond, before, box.Height() + beyond}), dx,
+                   dy);
 }
 
 void DrawSheetLine(Grid& grid, Cell from, Cell to) {

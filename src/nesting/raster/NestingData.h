@@ -85,7 +85,7 @@ struct TNestAngleOneRect {
 struct TNShape {
   std::vector<TNestSbpOneRec> Sbp;
   std::vector<TOneEdge> Edge;
-  float OptimalAngle = 0;
+  double OptimalAngle = 0;
   std::vector<TNestAngleOneRect> AnglesSRR;  // to try, beside OptimalAngle
   bool CenterIsOnShape = false;
   int Color = 0;

@@ -15,7 +15,7 @@ Placer::Placer(const NestingJob& job)
       looksLike_(job.NestShapes.size(), -1),
       candidates_(job.NestShapes.size()),
       poses_(job.NestShapes),
- fine_(job) {
+      fine_(job) {
   ForAll(static_cast<int>(job.NestShapes.size()), [&](int i) {
     const TNShape& shape = *job.NestShapes[i];
     const NodeTurner turner(shape);
@@ -33,7 +33,7 @@ const Placer::Pose& Placer::PoseOf(int index, int angle) const {
         .distance = job_.NestParams.Distance,
         .fillEnclosed = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1};
     return Pose{Outline(nodes),
-        FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule)};
+                FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule)};
   });
 }
 

@@ -27,8 +27,8 @@ class Placer {
   void CommitShape(Layout& layout, int shape) const;
 
  private:
-  // A shape as it is placed. Its angle is kept in single precision, so that nodes may round to other
-  // cells than in the search.
+  // A shape as it is placed. Its angle is kept in single precision, so that nodes may round to
+  // other cells than in the search.
   struct Pose {
     Outline outline;
     Footprint footprint;

@@ -102,6 +102,7 @@ double FlatAngle(const TNShape& shape) {
 }
 
 void Turn(TNShape& shape, double angle) {
+  shape.OptimalAngle = angle;
   const auto turn = [&](TNestNodeArr& nodes) {
     for (TNestNode& node : nodes) node.a = static_cast<float>(node.a + angle);
   };
@@ -258,17 +259,20 @@ void BuildSubpathEdges(TNShape& shape) {
 }
 
 void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options) {
-  if (parameters.Rotate == 0 && options.FixAngle <= 1) {
-    const double flat = FlatAngle(shape);
-    shape.OptimalAngle = static_cast<float>(flat);
-    Turn(shape, flat);
-  }
+  if (parameters.Rotate == 0 && options.FixAngle <= 1) Turn(shape, FlatAngle(shape));
   const NodeTurner turner(shape);
   const int count = AngleCount(turner.BoundsAt(0), parameters, options);
   for (int i = 0; i < count; ++i) {
     const double angle = 2 * pi * i / count;
     shape.AnglesSRR.push_back({angle, turner.BoundsAt(angle)});
   }
+}
+
+void TakeAngleTable(const TNShape& other, TNShape& shape) {
+  Turn(shape, other.OptimalAngle);
+  const NodeTurner turner(shape);
+  shape.AnglesSRR = other.AnglesSRR;
+  for (TNestAngleOneRect& angle : shape.AnglesSRR) angle.Rect = turner.BoundsAt(angle.Value);
 }
 
 }  // namespace nesting

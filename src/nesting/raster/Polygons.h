@@ -40,4 +40,7 @@ void BuildSubpathEdges(TNShape& shape);
 // there.
 void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options);
 
+// Turns a shape that lies as in the drawing like another one, and lists that one's angles.
+void TakeAngleTable(const TNShape& other, TNShape& shape);
+
 }  // namespace nesting

@@ -76,16 +76,36 @@ TNestNodeArr Polar(const std::vector<TNodeSimple>& points) {
   return nodes;
 }
 
-TNestSbpOneRec PreparePath(const TZelkOnePath& path, TNodeSimple centre,
+// A line has no inside that would keep others off, so two that touch are cut as one. This much on
+// either side counts as its inside; the raster leaves room for twice as much.
+constexpr double kLineRoom = 0.25;
+
+bool IsBareLine(const TZelkOnePath& path, const TZelkOneShape& shape) {
+  return !path.Closed() &&
+         !shape.Curve.IsPointInsideCurve(path.GetPointPositionAt_New(path.Length() / 2));
+}
+
+// From the centre of the shape.
+std::vector<TNodeSimple> FineOutlineOf(const TZelkOnePath& path, const TZelkOneShape& shape,
+                                       const TNestParameters& parameters) {
+  // A tenth, so that where two outlines meet they overlap by less than a cutter's step.
+  std::vector<TNodeSimple> line =
+      FineLine(path, shape.OriginalPointerPosition, parameters.DistanceTol / 10);
+  const bool dot = line.size() == 1;
+  if (dot) line.push_back(line[0] + TNodeSimple{kLineRoom, 0});  // without sides nothing stops it
+  if (parameters.DistanceD > 0 || !(dot || IsBareLine(path, shape))) return line;
+  return ContourAt(kLineRoom, line).front();
+}
+
+TNestSbpOneRec PreparePath(const TZelkOnePath& path, const TZelkOneShape& shape,
                            const TNestParameters& parameters) {
   constexpr double kTolerance = 0.5;  // less than a cell
   TNestSbpOneRec prepared;
   prepared.AttrClosed = path.Closed();
   for (const TNodeSimple point : SimplifyRuns(Polyline(path), kTolerance))
-    prepared.Node.push_back(PolarNode(point - centre));
+    prepared.Node.push_back(PolarNode(point - shape.OriginalPointerPosition));
   if (!parameters.ExactDistance()) return prepared;
-  // A tenth, so that where two outlines meet they overlap by less than a cutter's step.
-  const std::vector<TNodeSimple> outline = FineLine(path, centre, parameters.DistanceTol / 10);
+  const std::vector<TNodeSimple> outline = FineOutlineOf(path, shape, parameters);
   prepared.HighResNode = Polar(outline);
   for (const std::vector<TNodeSimple>& line : ContourAt(parameters.DistanceD, outline))
     prepared.HighResContour.push_back(Polar(line));
@@ -125,11 +145,19 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
   prepared.CenterIsOnShape =
       mode == 3 || (mode == 1 && shape.Curve.IsPointInsideCurve(shape.OriginalPointerPosition));
   for (const TZelkOnePath& path : OutlinesFor(shape, mode))
-    if (path.SegmentCount() > 0)
-      prepared.Sbp.push_back(PreparePath(path, shape.OriginalPointerPosition, parameters));
+    if (path.SegmentCount() > 0) prepared.Sbp.push_back(PreparePath(path, shape, parameters));
   if (prepared.Sbp.empty()) return prepared;
   BuildSubpathEdges(prepared);
   BuildAngleTable(prepared, parameters, options);
+  return prepared;
+}
+
+TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
+                     const TNestParameters& parameters, UserClick options,
+                     ColorSource colorSource) {
+  options.FixAngle = 4;  // as it lies in the drawing
+  TNShape prepared = PrepareShape(shape, parameters, options, colorSource);
+  TakeAngleTable(before, prepared);
   return prepared;
 }
 

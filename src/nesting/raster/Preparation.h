@@ -15,6 +15,10 @@ int ColorOf(const TZelkOneShape& shape, ColorSource source);  // by which shapes
 TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& parameters,
                      const UserClick& options, ColorSource colorSource);
 
+// For a shape that keeps its place while the parameters change: it has the angles that it had.
+TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
+                     const TNestParameters& parameters, UserClick options, ColorSource colorSource);
+
 // 2 (middle) for a shape that looks like text: its letters stand in rows and needn't be nested
 // into. Else 1 (high).
 int AutoApproximation(const TZelkOneShape& shape);

@@ -30,6 +30,7 @@ struct Span {
 struct Attempt {
   Order order;
   int angleLimit = Placer::kAllAngles;
+  bool needed = false;  // goes on when the time is up: there may be no other result
 };
 
 // What came of an attempt. A shape without a place counts more than any height.
@@ -55,7 +56,8 @@ class RunDriver {
         placer_(job),
         ordersToTry_(job.NestParams.G_Mut) {}
 
-  void NestGroup(Order order, Span span);
+  // A search by the timer ends at `deadline`, or as soon after it as there is a result.
+  void NestGroup(Order order, Span span, Clock::time_point deadline);
   bool Stopped() const { return stopped_; }
 
  private:
@@ -66,6 +68,8 @@ class RunDriver {
   int Unplaced(const Order& order, const Layout& layout) const;
   void Judge(const Order& order, Result& result) const;
   void ShowProgress(double fraction);
+  bool HasTimer() const { return job_.NestParams.G_Enable && job_.NestParams.G_Time > 0; }
+  bool TimeIsUp() const { return HasTimer() && (skipped_ || Clock::now() > deadline_); }
 
   int PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimit, Layout& layout,
                const Report& report);
@@ -75,18 +79,20 @@ class RunDriver {
     int last = 0;
   };
   Trials TryAll(const std::vector<Attempt>& attempts, Span span, Result& best);
-  void SearchOrders(Order chunk, Span span);
+  void SearchOrders(Order chunk, Span span, bool needed);
 
   const NestingJob& job_;
   Layout& layout_;
   Progress& progress_;
   Placer placer_;
   const int ordersToTry_;
+  Clock::time_point deadline_;
   std::atomic<bool> skipped_ = false;  // the user wants no further orders
   std::atomic<bool> stopped_ = false;
 };
 
-void RunDriver::NestGroup(Order order, Span span) {
+void RunDriver::NestGroup(Order order, Span span, Clock::time_point deadline) {
+  deadline_ = deadline;
   placer_.LinkTwins(layout_, order);
   if (!job_.NestParams.G_Enable) {
     SortByBoxSize(order, 0);
@@ -95,11 +101,12 @@ void RunDriver::NestGroup(Order order, Span span) {
   }
   const Result tried = TryFixedOrders(order, span.Part(0, 0.5));
   SortByBoxSize(order, 0);
-  const std::size_t size = job_.NestParams.G_Time > 0 ? order.size() : job_.NestParams.G_Group;
+  const std::size_t size = HasTimer() ? order.size() : job_.NestParams.G_Group;
   for (std::size_t i = 0; i < order.size(); i += size) {
     const std::size_t end = std::min(order.size(), i + size);
     SearchOrders({order.begin() + i, order.begin() + end},
-                 span.Part(0.5, 1).Part(1.0 * i / order.size(), 1.0 * end / order.size()));
+                 span.Part(0.5, 1).Part(1.0 * i / order.size(), 1.0 * end / order.size()),
+                 !HasTimer());
   }
   Result searched{layout_};
   Judge(order, searched);
@@ -149,7 +156,7 @@ int RunDriver::PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimi
   int cost = 0;
   for (std::size_t i = 0; i < attempt.order.size(); ++i) {
     if (report) report(1.0 * i / attempt.order.size());
-    if (stopped_ || cost > costLimit) break;
+    if (stopped_ || cost > costLimit || (!attempt.needed && TimeIsUp())) break;
     const int shape = attempt.order[i];
     if (IsNested(shape) && placer_.PlaceShape(layout, shape, attempt.angleLimit, cost))
       placer_.CommitShape(layout, shape);
@@ -167,7 +174,7 @@ Result RunDriver::TryFixedOrders(Order& order, Span span) {
   std::vector<Attempt> attempts;
   for (int angle = 0; angle < std::max(1, mostAngles / 8); ++angle) {
     SortByBoxSize(order, angle);
-    attempts.push_back({order});
+    attempts.push_back({.order = order, .needed = angle == 0});
   }
   const Trials orders = TryAll(attempts, span.Part(0, 0.5), best);
   order = attempts[orders.last].order;
@@ -206,15 +213,15 @@ RunDriver::Trials RunDriver::TryAll(const std::vector<Attempt>& attempts, Span s
   return trials;
 }
 
-// Places the shapes in random orders and keeps the best. Of equal ones the last counts.
-void RunDriver::SearchOrders(Order chunk, Span span) {
-  const auto start = Clock::now();
-  const int time = job_.NestParams.G_Time;
+// Places the shapes in random orders and keeps the best. Of equal ones the last counts. When a
+// result is `needed`, the first order is placed to its end however long that takes.
+void RunDriver::SearchOrders(Order chunk, Span span, bool needed) {
+  const Clock::time_point start = Clock::now();
   const auto timeGone = [&] {
-    return std::chrono::duration<double, std::milli>(Clock::now() - start).count() /
-           std::max(1, time);
+    const std::chrono::duration<double> gone = Clock::now() - start;
+    return gone / std::max(deadline_ - start, Clock::duration(1));
   };
-  const int rounds = skipped_ ? 1 : time > 0 ? std::numeric_limits<int>::max() : ordersToTry_;
+  const int rounds = skipped_ ? 1 : HasTimer() ? kNoLimit : ordersToTry_;
   const Order sorted = chunk;
   std::mt19937 random(Random(std::numeric_limits<int>::max()));
 
@@ -229,26 +236,25 @@ void RunDriver::SearchOrders(Order chunk, Span span) {
       int round;
       {
         const std::lock_guard lock(guard);
-        if (next == rounds || (next > 0 && (stopped_ || skipped_ || (time > 0 && timeGone() > 1))))
-          return;
+        if (next == rounds || (next > 0 && (stopped_ || skipped_ || TimeIsUp()))) return;
         round = next++;
-        attempt.order = chunk;
+        attempt = {.order = chunk, .needed = needed && round == 0};
         // Large shapes first is mostly better. In the thousands of orders that a timer leaves room
         // for, each would be further from that than the one before.
-        if (time > 0) chunk = sorted;
+        if (HasTimer()) chunk = sorted;
         ShuffleChunk(chunk, random);
       }
       mine.layout = layout_;
       mine.cost = PlaceAll(
           attempt, lowest, mine.layout, thread > 0 ? Report() : [&](double part) {
-            ShowProgress(span.At(time > 0 ? timeGone() : (round + part) / rounds));
+            ShowProgress(span.At(HasTimer() ? timeGone() : (round + part) / rounds));
           });
       mine.unplaced = Unplaced(attempt.order, mine.layout);
       const std::lock_guard lock(guard);
       if (best.BetterThan(mine) || (!mine.BetterThan(best) && round < bestRound)) continue;
       std::swap(best, mine);
       bestRound = round;
-      if (!stopped_) lowest = static_cast<int>(best.cost);
+      if (!stopped_ && !TimeIsUp()) lowest = static_cast<int>(best.cost);
     }
   });
   layout_ = std::move(best.layout);
@@ -293,11 +299,15 @@ void ShuffleChunk(std::vector<int>& order, std::mt19937& random) {
 }
 
 void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups, Layout& layout,
-             Progress& progress) {
+             Progress& progress, Clock::time_point start) {
   RunDriver driver(job, layout, progress);
   const double count = static_cast<double>(groups.size());
+  const std::chrono::milliseconds time(job.NestParams.G_Time);
+  int shapesDone = 0;  // the groups share the time by their numbers of shapes
   for (std::size_t i = 0; i < groups.size() && !driver.Stopped(); ++i) {
-    driver.NestGroup(groups[i], {i / count, (i + 1) / count});
+    shapesDone += static_cast<int>(groups[i].size());
+    driver.NestGroup(groups[i], {i / count, (i + 1) / count},
+                     start + time * shapesDone / std::ssize(job.NestShapes));
     CloseGroup(job, layout);
   }
 }

@@ -1,6 +1,7 @@
 // Finds the order in which shapes are placed best.
 #pragma once
 
+#include <chrono>
 #include <random>
 #include <vector>
 
@@ -13,9 +14,10 @@ namespace nesting {
 // user fixed stays where it is. Told to stop by `progress`, it keeps the best it has.
 //
 // While a search runs, `progress` may lower job.NestParams.G_Mut: no more than so many orders are
-// tried then.
+// tried then. The search timer counts from `start`.
 void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups, Layout& layout,
-             Progress& progress);
+             Progress& progress,
+             std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now());
 
 // Swaps each shape with another one near it, within about half of the order.
 void ShuffleChunk(std::vector<int>& order, std::mt19937& random);

@@ -82,7 +82,10 @@ std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& j
     body.centre = {place.RealX, place.RealY};
     body.isContainer = job.IsContainer(i);
     body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
-    body.fixed = (place.placedManually && i != dropped) || body.isContainer;
+    // What was nested at another distance would be pushed about all over the sheet.
+    const bool nestedOtherwise =
+        dropped >= 0 && layout.Sheets[place.sheetNo].NP.DistanceD != job.NestParams.DistanceD;
+    body.fixed = ((place.placedManually || nestedOtherwise) && i != dropped) || body.isContainer;
     body.source = &selection.Shape[i];
     body.turn = place.a + job.NestShapes[i]->OptimalAngle;
     body.outline = OutlineOf(*body.source, body.turn);

@@ -235,6 +235,24 @@ TEST(NestingForm, FillsTheShapeSelectedLast) {
   }
 }
 
+TEST(NestingForm, HasAContainerAsLongAsItsBoxIsTicked) {
+  ToolRun run;
+  DrawBoxes(run, {{20, 30}, {300, 200}});
+  run.Select("box1,box2");
+  run.Tool(0);
+  run.Press("ButtonApply");
+  run.Set("PageControl1", "Layout");
+  run.Set("Use_Last_As_Container", "1");
+  run.Press("ButtonApply");
+  run.Press("ButtonNestingResultPrev");  // has none
+  EXPECT_EQ(run.Get("Use_Last_As_Container"), "0");
+  run.Set("Use_Last_As_Container", "1");
+  run.Press("ButtonApply");
+  run.Press("ButtonShowOriginal");
+  run.Press("OK");
+  EXPECT_TRUE(PointInRect(Boxes(run)["box1"].Centre(), Boxes(run)["box2"]));
+}
+
 TEST(NestingForm, TreatsAShapeAsItsMenuSays) {
   ToolRun run;
   DrawBoxes(run, {{300, 200}, {20, 30}, {20, 30}, {20, 30}});

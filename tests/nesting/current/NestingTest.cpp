@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "nesting/Letters.h"
+#include "nesting/current/Result.h"
 #include "nesting/raster/Sheets.h"
 #include "nesting/raster/Spacing.h"
 
@@ -102,6 +103,71 @@ TEST(Nesting, KeepsWhatTheUserFixed) {
   EXPECT_EQ(PlacedCount(nesting), 3);
   EXPECT_EQ(nesting.layout.Place[0].x, 100);
   EXPECT_EQ(nesting.layout.Place[0].y, 50);
+}
+
+// Of the two nearest shapes, which are upright squares.
+double LeastGapOfSquares(const Nesting& nesting, double size) {
+  double least = kNothing;
+  for (const TNestPlacedShape& a : nesting.layout.Place) {
+    for (const TNestPlacedShape& b : nesting.layout.Place) {
+      if (&a == &b || a.sheetNo != b.sheetNo) continue;
+      const double dx = std::abs(a.RealX - b.RealX) - size, dy = std::abs(a.RealY - b.RealY) - size;
+      least = std::min(least, dx > 0 && dy > 0 ? std::hypot(dx, dy) : std::max(dx, dy));
+    }
+  }
+  return least;
+}
+
+void SetDistance(Nesting& nesting, double distance) {
+  nesting.job.NestParams = ParametersFrom({.Distance = distance, .Rotate_90 = 3}, 3);
+}
+
+void Drag(Nesting& nesting, int shape, int x, int y) {
+  const std::optional<Movement> movement = MovementOf(nesting, shape);
+  const TNodeSimple middle = nesting.RunShapes.Shape[shape].BoundBox().Centre();
+  BeginDrag(nesting, shape, movement ? (*movement)(middle) : middle);
+  ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, shape, 0, x, y).Found);
+  EndDrag(nesting, shape);
+}
+
+TEST(Nesting, KeepsAChangedDistanceFromWhatTheUserFixed) {
+  for (const double distance : {0.5, 0.0, 50.0}) {
+    Nesting nesting = StartWith(Boxes({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
+    Drag(nesting, 0, 102, 102);
+    SetDistance(nesting, distance);
+    Apply(nesting);
+    EXPECT_EQ(nesting.layout.Place[0].RealX, 102);
+    EXPECT_GT(LeastGapOfSquares(nesting, 200), distance - 0.01);
+    EXPECT_LT(LeastGapOfSquares(nesting, 200), distance + 2);
+  }
+}
+
+TEST(Nesting, DropsAtAChangedDistanceAndLeavesTheOthersAlone) {
+  Nesting nesting = StartWith(Boxes({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
+  Apply(nesting);
+  const std::vector<TNestPlacedShape> before = nesting.layout.Place;
+  SetDistance(nesting, 50);
+  Drag(nesting, 2, 101, 335);
+  EXPECT_GE(nesting.layout.Place[2].RealY - before[0].RealY, 250);
+  for (const int i : {0, 1}) EXPECT_EQ(nesting.layout.Place[i].RealX, before[i].RealX);
+}
+
+TEST(Nesting, KeepsLinesApartAtDistanceZero) {
+  for (const TNodeSimple way : {TNodeSimple{80, 0}, {0, 80}, {60, 60}, {0, 0}}) {
+    TZelkShapes lines;
+    for (int i = 0; i < 4; ++i) lines.AddShapeLine({i * 100.0, 0}, TNodeSimple{i * 100.0, 0} + way);
+    Nesting nesting = StartNesting(lines);
+    nesting.job.NestParams =
+        ParametersFrom({.Media_Width = 100, .Media_Height = 100, .Distance = 0, .Rotate_90 = 3}, 4);
+    Apply(nesting);
+    for (const TNestPlacedShape& a : nesting.layout.Place) {
+      EXPECT_TRUE(a.placed && PointInRect({a.RealX, a.RealY}, MakeRect({0, 0}, {100, 100})));
+      for (const TNestPlacedShape& b : nesting.layout.Place) {
+        const TNodeSimple apart{a.RealX - b.RealX, a.RealY - b.RealY};
+        EXPECT_TRUE(&a == &b || NearestTo(apart, way * -1, way).squaredDistance > 0.49 * 0.49);
+      }
+    }
+  }
 }
 
 TEST(Nesting, ForgetsWhereADragBegan) {

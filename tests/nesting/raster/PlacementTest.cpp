@@ -3,10 +3,10 @@
 #include <numeric>
 #include <random>
 
-#include "nesting/Letters.h"
-#include "nesting/raster/PlainNesting.h"
 #include "base/Random.h"
+#include "nesting/Letters.h"
 #include "nesting/raster/Placer.h"
+#include "nesting/raster/PlainNesting.h"
 #include "nesting/raster/Preparation.h"
 #include "nesting/raster/RunDriver.h"
 #include "nesting/raster/Sheets.h"
@@ -138,6 +138,36 @@ TEST(Placement, FindsTheOrderThatThePlainSearchFinds) {
     NestRun(sample.job, groups, sample.layout, progress);
     ASSERT_EQ(plain.DifferenceFrom(sample.layout), "") << "sample " << seed;
   }
+}
+
+// With no time left it is the first order that counts, and no other one is begun.
+TEST(Placement, EndsASearchWithTheFirstResultWhenTheTimeIsUp) {
+  for (unsigned seed = 0; seed < 10; ++seed) {
+    Sample sample(seed);
+    TNestParameters& parameters = sample.job.NestParams;
+    parameters.Media_ByColor = 2;
+    const auto groups = BuildColorGroups(sample.job.NestShapes, parameters.Media_ByColor, -1);
+    PlainNesting plain(sample.job, sample.layout);
+    plain.NestRun(groups);
+    parameters.G_Enable = true;
+    parameters.G_Time = 1000;
+    Progress progress;
+    NestRun(sample.job, groups, sample.layout, progress,
+            std::chrono::steady_clock::now() - std::chrono::seconds(2));
+    ASSERT_EQ(plain.DifferenceFrom(sample.layout), "") << "sample " << seed;
+  }
+}
+
+// The slanted side crosses every second row between two columns, and takes the one that is an even
+// number of cells from the shape's box.
+TEST(Placement, RoundsEdgesFromTheCornerOfTheShapesBox) {
+  const CellPath wedge{{{0, 0}, {20, 40}, {40, 40}, {40, 0}, {0, 0}}, true};
+  const Footprint area = FootprintOf({&wedge, 1}, {0, 40, 0, 40}, {}, {.shrink = true});
+  const auto startOfRow = [&](int row) {
+    return std::ranges::find(area.rows, row, &Footprint::Run::line)->from;
+  };
+  EXPECT_EQ(startOfRow(21), startOfRow(20));      // 10.5 becomes 10
+  EXPECT_EQ(startOfRow(23), startOfRow(22) + 1);  // 11.5 becomes 12
 }
 
 TEST(Placement, PutsNoShapeAroundAnother) {

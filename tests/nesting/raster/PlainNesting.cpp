@@ -286,8 +286,9 @@ void PlainNesting::Rasterize(int shape, int d, bool crosses, bool erase) {
   const TNestPlacedShape& place = places[shape];
   const TNShape& prepared = *job_.NestShapes[shape];
   const TNestRectInt box = prepared.AnglesSRR[place.AngC].Rect;
-  const int margin = 2 * d + 1;
-  const int w = box.Right - box.Left + 2 * margin + 1, h = box.Top - box.Bottom + 2 * margin + 1;
+  const int margin = 2 * d;
+  // A node may round to one cell beyond the box.
+  const int w = box.Right - box.Left + 2 * margin + 2, h = box.Top - box.Bottom + 2 * margin + 2;
   Raster raster(w, std::vector<char>(h, 0));
   const auto local = [&](Cell cell) {
     return Cell{cell.x - box.Left + margin, cell.y - box.Bottom + margin};
