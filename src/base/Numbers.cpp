@@ -73,3 +73,15 @@ std::optional<int> ReadInteger(std::string_view given) {
   const auto bits = Parse<unsigned>(text.substr(2), 16);
   return bits ? std::optional(static_cast<int>(*bits)) : std::nullopt;
 }
+
+bool LooksGrouped(std::string_view given) {
+  constexpr std::size_t kGroup = 3;
+  constexpr std::string_view kDigits = "0123456789";
+  std::string_view text = Trim(given);
+  if (text.starts_with('-')) text.remove_prefix(1);
+  const std::size_t mark = text.find_first_not_of(kDigits);
+  if (mark == 0 || mark > kGroup || text.front() == '0') return false;
+  if (text[mark] != (DecimalSeparator() == '.' ? ',' : '.')) return false;
+  text.remove_prefix(mark + 1);
+  return std::min(text.find_first_not_of(kDigits), text.size()) == kGroup;
+}

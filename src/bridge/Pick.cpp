@@ -1,9 +1,18 @@
 #include "bridge/Pick.h"
 
-#include "base/Message.h"
+#include <set>
+
+#include "base/Paths.h"
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
+
+void ShowEscapeHint(std::string_view onceFor, MessageKind kind) {
+  // Another product folder means another user, who has not been told yet.
+  static std::set<std::pair<std::filesystem::path, std::string>> told;
+  if (onceFor.empty() || told.emplace(ProductPath("C:/Zelk"), onceFor).second)
+    ShowMessage(kind, TranslateText("Press ESC when done"));
+}
 
 std::optional<TPickShape> PickShape(PickScope scope) {
   const IVGDocument document = ActiveDocument();

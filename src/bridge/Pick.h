@@ -2,7 +2,9 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
+#include "base/Message.h"
 #include "host/IVGShape.h"
 
 struct TPickShape {
@@ -14,6 +16,10 @@ struct TPickShape {
 };
 
 enum class PickScope { kSelection, kAllPages };
+
+// Says "Press ESC when done" before a row of clicks: every time, or only the first time that the
+// command of this name runs.
+void ShowEscapeHint(std::string_view onceFor = {}, MessageKind kind = MessageKind::kInformation);
 
 // Waits for one click. None when the user pressed Escape.
 std::optional<TPickShape> PickShape(PickScope scope = PickScope::kSelection);

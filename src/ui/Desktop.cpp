@@ -1,5 +1,6 @@
 #include "ui/Desktop.h"
 
+#include <QClipboard>
 #include <QDesktopServices>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -92,6 +93,8 @@ Reply HttpGet(std::string_view url, std::size_t limit, Progress& progress) {
   return Finish(network.get(RequestTo(url)), limit, progress);
 }
 
+void SetClipboard(std::string_view text) { QGuiApplication::clipboard()->setText(FromUtf8(text)); }
+
 }  // namespace
 
 void InstallDesktop(const QLocale& locale) {
@@ -111,5 +114,6 @@ void InstallDesktop(const QLocale& locale) {
   System() = {
       PrinterNames, PrintRaw,
       StartProgram, [](std::string_view url) { QDesktopServices::openUrl(QUrl(FromUtf8(url))); },
-      HttpPost,     HttpGet};
+      HttpPost,     HttpGet,
+      SetClipboard};
 }

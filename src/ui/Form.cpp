@@ -1,6 +1,5 @@
 #include "ui/Form.h"
 
-#include <QAbstractItemView>
 #include <QButtonGroup>
 #include <QEventLoop>
 #include <QMainWindow>
@@ -17,21 +16,20 @@
 
 namespace {
 
-bool TakesInput(const QWidget* control) {
-  return qobject_cast<const QAbstractButton*>(control) || qobject_cast<const QComboBox*>(control) ||
-         qobject_cast<const QAbstractSpinBox*>(control) ||
-         qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractItemView*>(control);
-}
-
 bool TakesValue(const QWidget* control) {
   const auto* button = qobject_cast<const QAbstractButton*>(control);
-  return TakesInput(control) && (!button || button->isCheckable());
+  return TakesInput(control) &&
+         (!button || button->isCheckable() || qobject_cast<const ColorField*>(control));
 }
 
 // Whoever changes it; see TForm::On for what only the user does.
 void OnValue(QWidget* control, TForm& form, void (TForm::*handler)()) {
   if (auto* number = qobject_cast<TZelkSpinEdit*>(control))
     QObject::connect(number, &TZelkSpinEdit::ValueChanged, &form, handler);
+  else if (auto* color = qobject_cast<ColorField*>(control))
+    QObject::connect(color, &ColorField::ValueChanged, &form, handler);
+  else if (auto* memo = qobject_cast<QPlainTextEdit*>(control))
+    QObject::connect(memo, &QPlainTextEdit::textChanged, &form, handler);
   else if (auto* button = qobject_cast<QAbstractButton*>(control))
     QObject::connect(button, &QAbstractButton::toggled, &form, handler);
   else if (auto* list = qobject_cast<QComboBox*>(control))
@@ -50,7 +48,7 @@ void SetShown(QWidget* control, bool shown) {
     control->setVisible(shown);
 }
 
-// After a number, Enter presses OK or nothing: not whatever button comes first.
+// After a number, Enter presses Apply, OK or nothing: not whatever button comes first.
 void LetEnterConfirm(const QDialogButtonBox& bottom) {
   const auto buttons = bottom.findChildren<QPushButton*>();
   const bool confirms = std::any_of(buttons.begin(), buttons.end(), [&](QPushButton* button) {
@@ -59,83 +57,7 @@ void LetEnterConfirm(const QDialogButtonBox& bottom) {
   for (QPushButton* button : buttons) button->setAutoDefault(confirms);
 }
 
-int drawing_reached = 0;  // by how many ReachDrawing
-
-// Passes only what the user does in one window and the boxes over it.
-class OnlyInputFor : public QObject {
- public:
-  explicit OnlyInputFor(const QWidget& window) : window_(window) { qApp->installEventFilter(this); }
-
-  bool eventFilter(QObject* object, QEvent* event) override {
-    if (drawing_reached > 0) return false;
-    switch (event->type()) {
-      case QEvent::MouseButtonPress:
-      case QEvent::MouseButtonDblClick:
-      case QEvent::Wheel:
-      case QEvent::KeyPress:
-      case QEvent::Shortcut:
-      case QEvent::Close:
-        break;
-      default:
-        return false;
-    }
-    if (!object->isWidgetType()) return event->type() == QEvent::Shortcut;  // of a menu
-    const auto* widget = static_cast<const QWidget*>(object);
-    while (widget && widget != &window_) widget = widget->parentWidget();
-    return !widget;
-  }
-
- private:
-  const QWidget& window_;
-};
-
 }  // namespace
-
-// Everything but the stop button is off, until the work has returned in whatever way.
-class TForm::BusyState {
- public:
-  BusyState(TForm& form, QPushButton* stop) : form_(form), filter_(form), stop_(stop) {
-    form.busy_ = true;
-    form.stopAsked_ = false;
-    for (QWidget* control : NamedControls(form)) {
-      if (control == stop || !TakesInput(control) || !control->isEnabledTo(control->parentWidget()))
-        continue;
-      off_.emplace_back(control);
-      control->setEnabled(false);
-    }
-    if (!stop) return;
-    hidden_ = stop->isHidden();
-    caption_ = stop->text();
-    if (!hidden_) stop->setText(Caption("Stop."));
-    stop->show();
-    pressed_ = connect(stop, &QPushButton::clicked, &form, &TForm::AskToStop);
-  }
-
-  ~BusyState() {
-    if (stop_) {
-      disconnect(pressed_);
-      stop_->setText(caption_);
-      stop_->setHidden(hidden_);
-    }
-    for (QWidget* control : off_) {
-      if (control) control->setEnabled(true);
-    }
-    if (focus_) focus_->setFocus();
-    if (form_.bar_) form_.bar_->reset();
-    form_.busy_ = false;
-    form_.ApplyRules();
-  }
-
- private:
-  TForm& form_;
-  OnlyInputFor filter_;
-  QPointer<QWidget> focus_ = form_.focusWidget();
-  std::vector<QPointer<QWidget>> off_;
-  QPushButton* stop_;
-  bool hidden_ = false;
-  QString caption_;
-  QMetaObject::Connection pressed_;
-};
 
 void Guarded(const std::function<void()>& handler) {
   try {
@@ -238,6 +160,14 @@ void TForm::ValuesLoaded() {
 void TForm::FollowValues() {
   if (filling_ > 0) return;
   Filling([this] { Guarded([this] { ValuesChanged(); }); });
+  ApplyRules();
+}
+
+void TForm::ShowVariables() {
+  Filling([this] {
+    for (const auto& show : variables_) show();
+  });
+  FollowValues();
 }
 
 void TForm::SaveValues() {
@@ -252,8 +182,10 @@ void TForm::Prepare() {
   ArrangeRows(findChildren<QGridLayout*>(kRowsName));
   GiveKeys(*this, *buttons_);
   LetEnterConfirm(*buttons_);
+  if (apply_) apply_->setDefault(true);
   if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
+  for (QSlider* slider : findChildren<QSlider*>()) slider->installEventFilter(this);
   for (QWidget* control : NamedControls(*this)) {
     if (control != presets_) OnValue(control, *this, &TForm::FollowValues);
   }
@@ -271,7 +203,8 @@ void TForm::TakeSize() {
     LetScroll(tooHigh);
     size.setHeight(room.height());
   } else if (size.isEmpty()) {
-    return layout()->setSizeConstraint(QLayout::SetFixedSize);
+    size = layout()->totalSizeHint();
+    if (size.boundedTo(room) == size) return layout()->setSizeConstraint(QLayout::SetFixedSize);
   }
   size = size.expandedTo(layout()->totalMinimumSize());
   const int withNotes = layout()->totalHeightForWidth(size.width());  // their lines may wrap
@@ -311,10 +244,10 @@ void TForm::showEvent(QShowEvent* event) {
   }
 }
 
-// An accidental turn of the wheel over a closed list must not choose something else.
+// An accidental turn of the wheel over a closed list or a slider must not change it.
 bool TForm::eventFilter(QObject* object, QEvent* event) {
-  if (event->type() != QEvent::Wheel || !qobject_cast<QComboBox*>(object))
-    return QDialog::eventFilter(object, event);
+  const bool chooses = qobject_cast<QComboBox*>(object) || qobject_cast<QSlider*>(object);
+  if (event->type() != QEvent::Wheel || !chooses) return QDialog::eventFilter(object, event);
   event->ignore();
   return true;
 }
@@ -341,13 +274,22 @@ QPushButton* TForm::Action(const char* name, std::string_view caption,
                            std::function<void()> press) {
   auto* button = buttons_->addButton(Caption(caption), QDialogButtonBox::ActionRole);
   button->setObjectName(name);
-  On(button, std::move(press));
+  OnPress(button, caption, std::move(press));
   return button;
+}
+
+// OK may write what an earlier Apply made, so Enter after a new number must not press it.
+void TForm::OnPress(QPushButton* button, std::string_view caption, std::function<void()> press) {
+  if (caption == "Apply") apply_ = button;
+  On(button, std::move(press));
 }
 
 void TForm::On(const Controls& controls, std::function<void()> handler) {
   const auto call = [this, handler] {
-    if (filling_ == 0) Guarded(handler);
+    if (filling_ > 0) return;
+    const QPointer<TForm> alive = this;  // a window beside the drawing may be closed meanwhile
+    Guarded(handler);
+    if (alive) ApplyRules();
   };
   for (QWidget* control : controls.all) {
     if (auto* button = qobject_cast<QAbstractButton*>(control)) {
@@ -360,6 +302,10 @@ void TForm::On(const Controls& controls, std::function<void()> handler) {
       connect(number, &TZelkSpinEdit::Changed, this, call);
     } else if (auto* text = qobject_cast<QLineEdit*>(control)) {
       connect(text, &QLineEdit::textChanged, this, call);
+    } else if (auto* memo = qobject_cast<QPlainTextEdit*>(control)) {
+      connect(memo, &QPlainTextEdit::textChanged, this, call);
+    } else if (auto* slider = qobject_cast<QAbstractSlider*>(control)) {
+      connect(slider, &QAbstractSlider::valueChanged, this, call);
     } else if (auto* pages = qobject_cast<QTabWidget*>(control)) {
       connect(pages, &QTabWidget::currentChanged, this, call);
     } else {
@@ -399,7 +345,7 @@ void TForm::AddRule(const Controls& controls, bool shows, std::function<bool()> 
 }
 
 void TForm::ApplyRules() {
-  if (busy_) return;  // everything is off
+  if (busy_ || !prepared_) return;  // everything is off, or what rules ask may not exist yet
   std::map<std::pair<QWidget*, bool>, bool> states;
   for (const Rule& rule : rules_) {
     bool& state = states.try_emplace({rule.control, rule.shows}, true).first->second;
@@ -439,6 +385,14 @@ void TForm::ShowWhen(const Controls& controls, QComboBox* list, std::vector<int>
   AddRule(controls, true, Chosen(list, std::move(items)));
 }
 
+void TForm::EnableWhen(const Controls& controls, std::function<bool()> holds) {
+  AddRule(controls, false, std::move(holds));
+}
+
+void TForm::ShowWhen(const Controls& controls, std::function<bool()> holds) {
+  AddRule(controls, true, std::move(holds));
+}
+
 void TForm::Exclusive(QCheckBox* one, QCheckBox* other) {
   auto* group = new QButtonGroup(this);
   group->addButton(one);
@@ -457,41 +411,6 @@ void TForm::LockTo(QAbstractButton* lock, TZelkSpinEdit* leader, TZelkSpinEdit* 
 void TForm::InStep(QComboBox* list, QTabWidget* pages) {
   connect(list, &QComboBox::currentIndexChanged, pages, &QTabWidget::setCurrentIndex);
   connect(pages, &QTabWidget::currentChanged, list, &QComboBox::setCurrentIndex);
-}
-
-void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
-
-void TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
-  if (busy_) return;
-  const BusyState state(*this, stop);
-  Progress progress([this, stop](int percent) {
-    if (bar_) bar_->setValue(percent);
-    QCoreApplication::processEvents();
-    return !stop || !stopAsked_;
-  });
-  work(progress);
-}
-
-ReachDrawing::ReachDrawing(bool hideWindows) {
-  ++drawing_reached;
-  for (QWidget* window : QApplication::topLevelWidgets()) {
-    if (window->isVisible() && window->isModal()) windows_.emplace_back(window);
-  }
-  for (QWidget* window : windows_) {
-    window->hide();
-    window->setWindowModality(Qt::NonModal);
-    window->setVisible(!hideWindows);
-  }
-}
-
-ReachDrawing::~ReachDrawing() {
-  --drawing_reached;
-  for (QWidget* window : windows_) {
-    if (!window) continue;
-    window->hide();
-    window->setWindowModality(Qt::ApplicationModal);
-    window->show();
-  }
 }
 
 void ForgetForms() {

@@ -20,6 +20,10 @@
 //   TGridFm().Run();
 //
 // The class name is that of the settings folder. Values, units and place come back by themselves.
+// Enter presses the button "Apply" where there is one, else OK.
+//
+// Rows.h lists the controls. Larger parts have headers of their own: ApplyForm, RowTable,
+// ValueGrid, EditorPanel, Preview, PreviewNodes, PresetList, PopupMenu, PageClicks, WaitForm.
 #pragma once
 
 #include <QApplication>
@@ -58,6 +62,9 @@ struct FormButton {
   const char* caption;
   QDialogButtonBox::ButtonRole role;
   constexpr FormButton Named(const char* other) const { return {other, caption, role}; }
+  constexpr FormButton Named(const char* other, const char* otherCaption) const {
+    return {other, otherCaption, role};
+  }
 };
 
 class TForm : public QDialog, public Rows {
@@ -83,6 +90,9 @@ class TForm : public QDialog, public Rows {
   // calls no handlers.
   virtual void ValuesChanged() {}
   void FollowValues();  // calls it when something else has changed on which they depend
+  // The tool has changed the variables to which controls are bound, e.g. to another entry of a
+  // catalogue: the controls show them. Only ValuesChanged hears of it, once.
+  void ShowVariables();
   // Called whenever stored values stand in the controls: at every opening, after the choice of a
   // preset.
   virtual void Loaded() {}
@@ -115,6 +125,10 @@ class TForm : public QDialog, public Rows {
   void EnableWhen(const Controls& controls, QComboBox* list, std::vector<int> items);
   void ShowWhen(const Controls& controls, QAbstractButton* button, bool ticked = true);
   void ShowWhen(const Controls& controls, QComboBox* list, std::vector<int> items);
+  // The condition is asked after every change of a value, every handler, and by ApplyRules.
+  void EnableWhen(const Controls& controls, std::function<bool()> holds);
+  void ShowWhen(const Controls& controls, std::function<bool()> holds);
+  void ApplyRules();
   void Exclusive(QCheckBox* one, QCheckBox* other);  // always one of the two is ticked
   void LockTo(QAbstractButton* lock, TZelkSpinEdit* leader, TZelkSpinEdit* follower);
   void InStep(QComboBox* list, QTabWidget* pages);
@@ -146,7 +160,7 @@ class TForm : public QDialog, public Rows {
   void AddRule(const Controls& controls, bool shows, std::function<bool()> holds);
   std::function<bool()> Ticked(QAbstractButton* button, bool ticked);
   std::function<bool()> Chosen(QComboBox* list, std::vector<int> items);
-  void ApplyRules();
+  void OnPress(QPushButton* button, std::string_view caption, std::function<void()> press);
   void Prepare();
   void TakeSize();
   void LetScroll(int tooHigh);
@@ -156,10 +170,12 @@ class TForm : public QDialog, public Rows {
 
   FormOptions options_;
   QDialogButtonBox* buttons_;
+  QPushButton* apply_ = nullptr;
   QProgressBar* bar_ = nullptr;
   PresetList* presets_ = nullptr;
   std::vector<QWidget*> columns_;
   std::vector<Rule> rules_;
+  std::vector<std::function<void()>> variables_;  // each shows one in its control
   bool prepared_ = false;
   int filling_ = 0;
   bool busy_ = false;

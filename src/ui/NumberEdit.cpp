@@ -4,8 +4,10 @@
 #include <QWheelEvent>
 
 #include "base/ErrorLog.h"
+#include "base/Message.h"
 #include "base/Numbers.h"
 #include "base/Rounding.h"
+#include "base/Translate.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
@@ -30,20 +32,40 @@ class TZelkSpinEdit::Line : public QLineEdit {
  public:
   explicit Line(TZelkSpinEdit& number) : QLineEdit(&number), number_(number) {}
 
+  void EndTyping() {
+    typedPoint_ = DecimalSeparator();
+    refused_ = false;
+  }
+
  protected:
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
     const auto commands = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
     const bool writes = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & commands);
-    if (!writes) return QLineEdit::keyPressEvent(event);
+    if (!writes) {
+      refused_ = false;
+      return QLineEdit::keyPressEvent(event);
+    }
+    if (refused_) return;
     // The key pad of another layout: a point that vanished would make 12.5 a 125.
     const bool point = typed == "." || typed == ",";
     const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
     if (isReadOnly() || !AcceptsKey(key)) return number_.Refused();
+    if (point) typedPoint_ = typed[0];
     insert(key);
+    if (LooksGrouped(QString(text()).replace(DecimalSeparator(), typedPoint_).toStdString()))
+      RefuseNumber();
   }
 
  private:
+  // It happens at the key and not when the field is left, which a click on OK also does.
+  void RefuseNumber() {
+    number_.SetValue(number_.beforeTyping_);
+    selectAll();
+    refused_ = true;
+    ShowError(TranslateText(kNoThousands));
+  }
+
   bool AcceptsKey(QChar key) const {
     if (key >= '0' && key <= '9') return true;
     const bool known = key == '-' || (key == DecimalSeparator() && !number_.WholeNumber);
@@ -51,6 +73,8 @@ class TZelkSpinEdit::Line : public QLineEdit {
   }
 
   TZelkSpinEdit& number_;
+  QChar typedPoint_ = DecimalSeparator();  // the key that wrote the separator
+  bool refused_ = false;                   // the rest of this number is passed over
 };
 
 TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {
@@ -65,6 +89,7 @@ int TZelkSpinEdit::ValueInteger() const { return static_cast<int>(Round(value_))
 
 void TZelkSpinEdit::SetValue(double value) {
   Take(value);
+  beforeTyping_ = value_;
   Show();
 }
 
@@ -195,12 +220,14 @@ void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
 // What the user typed counts as it is shown, with its decimals. A field that was only passed keeps
 // its exact value: in inches each pass would change it a little.
 void TZelkSpinEdit::FinishTyping() {
+  static_cast<Line*>(lineEdit())->EndTyping();
   const bool typed = lineEdit()->isModified();
   SetValue(value_);  // the limits may have moved
   if (!typed || WholeNumber) return;
   const double shown = ReadText().value_or(value_);
   if (std::abs(shown - value_) <= 1e-12 * std::abs(value_)) return;
   Take(shown);
+  beforeTyping_ = value_;
   Q_EMIT Changed();
 }
 

@@ -61,6 +61,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   int ArrowAt(QPoint point) const;  // 1 up, -1 down, 0 none
 
   double value_ = 0;
+  double beforeTyping_ = 0;
   double koef_ = 1;
   bool showing_ = false;     // the text is written by code
   bool correcting_ = false;  // a typed number beyond the range is being replaced

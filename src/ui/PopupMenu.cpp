@@ -9,7 +9,10 @@ QAction* PopupMenu::Item(const char* name, std::string_view caption, std::functi
   QAction* item = addAction(Caption(caption));
   item->setObjectName(name);
   connect(item, &QAction::triggered, this, [this, choose = std::move(choose)] {
-    if (!form_.Busy()) Guarded(choose);
+    if (form_.Busy()) return;
+    const QPointer<TForm> form = &form_;  // the item may close its window
+    Guarded(choose);
+    if (form) form->ApplyRules();
   });
   return item;
 }

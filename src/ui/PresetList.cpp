@@ -19,10 +19,10 @@ PresetList::PresetList(TForm& form, PresetOptions options)
   const auto item = [this](const char* name, const std::string& caption, auto choose) {
     if (!caption.empty()) menu_->Item(name, caption, [=, this] { (this->*choose)(); });
   };
-  item("PresetSave", options_.save, &PresetList::Save);
-  item("PresetAdd", options_.add, &PresetList::Add);
-  item("PresetDelete", options_.remove, &PresetList::Delete);
-  item("PresetEdit", options_.rename, &PresetList::Rename);
+  item(options_.names.save, options_.save, &PresetList::Save);
+  item(options_.names.add, options_.add, &PresetList::Add);
+  item(options_.names.remove, options_.remove, &PresetList::Delete);
+  item(options_.names.rename, options_.rename, &PresetList::Rename);
   connect(this, &QComboBox::activated, this, [this] { Guarded([this] { Load(); }); });
 }
 

@@ -18,6 +18,15 @@
 class TForm;
 struct Controls;
 
+// Of the menu's button and items.
+struct PresetNames {
+  const char* button = "ButtonProfilePopUp";
+  const char* save = "PresetSave";
+  const char* add = "PresetAdd";
+  const char* remove = "PresetDelete";
+  const char* rename = "PresetEdit";
+};
+
 struct PresetOptions {
   std::string file = {};    // below the settings folder; a section for each preset
   std::string chosen = {};  // where the number of the chosen one is kept; else Config.ini beside it
@@ -32,6 +41,7 @@ struct PresetOptions {
   std::string add = "Add";
   std::string remove = "Delete";
   std::string rename = "Edit";
+  PresetNames names = {};
 };
 
 class PresetList : public ItemList {

@@ -1,7 +1,8 @@
 #include "ui/Rows.h"
 
+#include <QFontDatabase>
 #include <QGroupBox>
-#include <QToolButton>
+#include <cassert>
 
 #include "ui/Form.h"
 #include "ui/PresetList.h"
@@ -10,12 +11,37 @@
 
 namespace {
 
-// A caption is grey and hidden with its control.
+constexpr int kButtonPicture = 24;  // pixels at 100 percent
+
+// What belongs to a control is grey and hidden with it.
+class Companion : public QObject {
+ public:
+  Companion(QWidget* part, QWidget* control) : QObject(part), part_(part) {
+    control->installEventFilter(this);
+  }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const auto type = event->type();
+    const auto* control = static_cast<const QWidget*>(object);
+    if (type == QEvent::EnabledChange) part_->setEnabled(control->isEnabled());
+    if (type == QEvent::ShowToParent || type == QEvent::HideToParent)
+      part_->setVisible(!control->isHidden());
+    return false;
+  }
+
+ private:
+  QWidget* part_;
+};
+
 class RowCaption : public QLabel {
  public:
   RowCaption(std::string_view text, QWidget* control) : QLabel(Caption(text)) {
-    setBuddy(control);
-    control->installEventFilter(this);
+    // A key in the caption would lead nowhere beside what only shows something.
+    if (!qobject_cast<QLabel*>(control))
+      setBuddy(control);
+    else
+      setText(Translated(text));
+    new Companion(this, control);
   }
 
   // The underlined letter parts the text, which then takes a little more room than Qt measures.
@@ -23,37 +49,79 @@ class RowCaption : public QLabel {
     return QLabel::sizeHint() + QSize(fontMetrics().height() / 8, 0);
   }
   QSize minimumSizeHint() const override { return sizeHint(); }
+};
 
- protected:
-  bool eventFilter(QObject* object, QEvent* event) override {
-    const auto type = event->type();
-    if (type == QEvent::EnabledChange) setEnabled(buddy()->isEnabled());
-    if (type == QEvent::ShowToParent || type == QEvent::HideToParent)
-      setVisible(!buddy()->isHidden());
-    return QLabel::eventFilter(object, event);
+class MemoEdit : public QPlainTextEdit {
+ public:
+  explicit MemoEdit(MemoLook look) : lines_(look.lines) {
+    setTabChangesFocus(!look.code);
+    if (!look.code) return;
+    QFont letters;  // its size stays that of the window
+    letters.setFamily(QFontDatabase::systemFont(QFontDatabase::FixedFont).family());
+    setFont(letters);
+    setLineWrapMode(NoWrap);
   }
+
+  QSize sizeHint() const override {
+    const int frame = 2 * (frameWidth() + static_cast<int>(document()->documentMargin()));
+    return {Scaled(200), lines_ * (fontMetrics().height() + 1) + frame};
+  }
+  QSize minimumSizeHint() const override { return sizeHint(); }
+
+ private:
+  int lines_;
 };
 
 int NextRow(const QGridLayout& grid) { return grid.count() == 0 ? 0 : grid.rowCount(); }
 
-// A control keeps the tool's variable up to date from its first value on.
+bool KeepsWidth(const QWidget* control) {
+  return control->sizePolicy().horizontalPolicy() == QSizePolicy::Fixed;
+}
+
+QToolButton* WithPicture(const QIcon& picture) {
+  auto* button = new QToolButton;
+  button->setIcon(picture);
+  button->setIconSize({Scaled(kButtonPicture), Scaled(kButtonPicture)});
+  return button;
+}
+
+// Each Begin lets a control keep the tool's variable up to date from its first value on. It returns
+// the work that shows the variable anew, which is empty where there is no variable.
+using ShowVariable = std::function<void()>;
+
+template <class Value, class Set>
+ShowVariable BeginWith(const FirstValue<Value>& start, Set set) {
+  set(start.value);
+  if (!start.read) return {};
+  return [set, read = start.read] { set(read()); };
+}
+
 template <class Value>
-void Begin(TZelkSpinEdit* edit, const FirstValue<Value>& start) {
-  QObject::connect(edit, &TZelkSpinEdit::ValueChanged, edit, [edit, keep = start.keep] {
+ShowVariable Begin(TZelkSpinEdit* edit, const FirstValue<Value>& start) {
+  const auto keep = [edit, keep = start.keep] {
     keep(static_cast<Value>(std::is_integral_v<Value> ? edit->ValueInteger() : edit->Value()));
+  };
+  QObject::connect(edit, &TZelkSpinEdit::ValueChanged, edit, keep);
+  return BeginWith(start, [edit, keep](Value value) {
+    edit->SetValue(value);
+    keep();  // a value beyond the range may have left the field as it was
   });
-  edit->SetValue(start.value);
 }
 
-void Begin(QAbstractButton* button, const FirstValue<bool>& on) {
+ShowVariable Begin(QAbstractButton* button, const FirstValue<bool>& on) {
   QObject::connect(button, &QAbstractButton::toggled, button, on.keep);
-  button->setChecked(on.value);
+  return BeginWith(on, [button](bool value) { button->setChecked(value); });
 }
 
-void Begin(QComboBox* list, const std::vector<std::string>& items, const FirstValue<int>& chosen) {
+// The variable never gets "no item", which a list also has while it is filled anew.
+ShowVariable Begin(QComboBox* list, const std::vector<std::string>& items,
+                   const FirstValue<int>& chosen) {
   for (const std::string& item : items) list->addItem(Translated(item));
-  QObject::connect(list, &QComboBox::currentIndexChanged, list, chosen.keep);
-  list->setCurrentIndex(chosen.value);
+  QObject::connect(list, &QComboBox::currentIndexChanged, list, [keep = chosen.keep](int item) {
+    if (item >= 0) keep(item);
+  });
+  SetNoItem(list, chosen.value);
+  return BeginWith(chosen, [list](int item) { list->setCurrentIndex(item); });
 }
 
 }  // namespace
@@ -96,6 +164,15 @@ Rows Rows::Row(std::string_view caption) {
   return row;
 }
 
+Rows Rows::Tiles(int columns) {
+  Rows tiles(*form_, Add("", {}, new QWidget));
+  tiles.grid_->setObjectName("");  // it has no column of captions to line up
+  tiles.grid_->setContentsMargins({});
+  tiles.grid_->setColumnStretch(1, 0);
+  tiles.tiles_ = columns;
+  return tiles;
+}
+
 QTabWidget* Rows::Pages(const char* name) {
   auto* pages = new QTabWidget;
   Place(name, {}, pages);
@@ -111,6 +188,8 @@ Rows Rows::Page(QTabWidget* pages, std::string_view caption) {
 
 void Rows::Place(const char* name, std::string_view caption, QWidget* control) {
   control->setObjectName(name);
+  assert(tiles_ == 0 || caption.empty());
+  if (tiles_ > 0) return PlaceTile(control);
   QWidget* left = caption.empty() ? nullptr : new RowCaption(caption, control);
   if (beside_) return PlaceBeside(left, control);
   const int row = NextRow(*grid_);
@@ -125,7 +204,18 @@ void Rows::PlaceBeside(QWidget* left, QWidget* control) {
   if (first && tick && !left) return grid_->addWidget(control, row_, 0);
   if (left && first) grid_->addWidget(left, row_, 0);
   if (left && !first) beside_->addWidget(left);
-  beside_->addWidget(control, 1);
+  beside_->addWidget(control, KeepsWidth(control) ? 0 : 1);
+}
+
+// Tiles share the width; those of a fixed size keep together on the left.
+void Rows::PlaceTile(QWidget* control) {
+  const int column = grid_->count() % tiles_;
+  grid_->addWidget(control, grid_->count() / tiles_, column);
+  grid_->setColumnStretch(KeepsWidth(control) ? tiles_ : column, 1);
+}
+
+void Rows::Bind(std::function<void()> showVariable) {
+  if (showVariable) form_->variables_.push_back(std::move(showVariable));
 }
 
 void Rows::TakeRoom() {
@@ -148,7 +238,7 @@ TZelkSpinEdit* Rows::Length(const char* name, std::string_view caption,
                             FirstValue<double> millimetres, Range range) {
   auto* edit = AddNumber(name, caption, range);
   edit->EnableConvert = true;
-  Begin(edit, millimetres);
+  Bind(Begin(edit, millimetres));
   return edit;
 }
 
@@ -156,7 +246,7 @@ TZelkSpinEdit* Rows::Number(const char* name, std::string_view caption, FirstVal
                             Range range, int decimals) {
   auto* edit = AddNumber(name, caption, range);
   edit->Decimal = decimals;
-  Begin(edit, value);
+  Bind(Begin(edit, value));
   return edit;
 }
 
@@ -164,41 +254,41 @@ TZelkSpinEdit* Rows::Whole(const char* name, std::string_view caption, FirstValu
                            Range range) {
   auto* edit = AddNumber(name, caption, range);
   edit->WholeNumber = true;
-  Begin(edit, value);
+  Bind(Begin(edit, value));
   return edit;
 }
 
 QCheckBox* Rows::Check(const char* name, std::string_view caption, FirstValue<bool> on) {
   auto* box = Add(name, {}, new QCheckBox(Caption(caption)));
-  Begin(box, on);
+  Bind(Begin(box, on));
   return box;
 }
 
 QRadioButton* Rows::Radio(const char* name, std::string_view caption, FirstValue<bool> on) {
   auto* button = Add(name, {}, new QRadioButton(Caption(caption)));
-  Begin(button, on);
+  Bind(Begin(button, on));
   return button;
 }
 
 QComboBox* Rows::Choice(const char* name, std::string_view caption,
                         const std::vector<std::string>& items, FirstValue<int> chosen) {
   auto* list = Add(name, caption, new QComboBox);
-  Begin(list, items, chosen);
+  Bind(Begin(list, items, chosen));
   return list;
 }
 
 ItemList* Rows::Choice(const char* name, ItemLook look, const std::vector<std::string>& items,
                        FirstValue<int> chosen) {
   auto* list = Add(name, {}, new ItemList(std::move(look)));
-  Begin(list, items, chosen);
+  Bind(Begin(list, items, chosen));
   return list;
 }
 
 PresetList* Rows::Presets(const char* name, PresetOptions options) {
-  auto* list = new PresetList(*form_, std::move(options));
   auto* menu = new QToolButton;
   menu->setText("...");
-  menu->setObjectName("ButtonProfilePopUp");
+  menu->setObjectName(options.names.button);
+  auto* list = new PresetList(*form_, std::move(options));
   menu->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
   form_->On(menu, [=] { list->Menu()->popup(menu->mapToGlobal(QPoint(0, menu->height()))); });
   auto* both = Add("", {}, new QWidget);
@@ -219,7 +309,63 @@ QLineEdit* Rows::Text(const char* name, std::string_view caption, std::string* v
   auto* edit = Text(name, caption, *variable);
   QObject::connect(edit, &QLineEdit::textChanged, edit,
                    [variable](const QString& text) { *variable = text.toStdString(); });
+  Bind([edit, variable] {
+    if (edit->text() != FromUtf8(*variable)) edit->setText(FromUtf8(*variable));
+  });
   return edit;
+}
+
+QPlainTextEdit* Rows::Memo(const char* name, std::string_view caption, std::string* variable,
+                           MemoLook look) {
+  auto* memo = Add(name, caption, new MemoEdit(look));
+  memo->setPlainText(FromUtf8(*variable));
+  grid_->setRowStretch(grid_->rowCount() - 1, 1);
+  QObject::connect(memo, &QPlainTextEdit::textChanged, memo,
+                   [memo, variable] { *variable = memo->toPlainText().toStdString(); });
+  Bind([memo, variable] {
+    if (memo->toPlainText() != FromUtf8(*variable)) memo->setPlainText(FromUtf8(*variable));
+  });
+  return memo;
+}
+
+QSlider* Rows::Slider(const char* name, std::string_view caption, FirstValue<int> position,
+                      Range range, const char* numberName) {
+  Rows row = beside_ ? *this : Row();
+  auto* slider = row.Add(name, caption, new QSlider(Qt::Horizontal));
+  slider->setRange(static_cast<int>(range.least), static_cast<int>(range.most));
+  slider->setMinimumWidth(Scaled(120));
+  auto* number = row.Whole(numberName, {}, std::move(position), range);
+  number->setFixedWidth(Scaled(64));
+  new Companion(number, slider);
+  slider->setValue(number->ValueInteger());
+  QObject::connect(number, &TZelkSpinEdit::ValueChanged, slider,
+                   [=] { slider->setValue(number->ValueInteger()); });
+  QObject::connect(slider, &QSlider::valueChanged, number, [number](int now) {
+    if (now != number->ValueInteger()) number->SetValue(now);  // else the user is typing there
+  });
+  return slider;
+}
+
+ColorField* Rows::Color(const char* name, std::string_view caption, FirstValue<int> color) {
+  auto* field = Add(name, caption, new ColorField);
+  QObject::connect(field, &ColorField::ValueChanged, field, color.keep);
+  Bind(BeginWith(color, [field](int value) { field->SetValue(value); }));
+  return field;
+}
+
+TZelkSpinEdit* Rows::ColorNumber(const char* name, std::string_view caption,
+                                 FirstValue<int> color) {
+  Rows row = beside_ ? *this : Row();
+  auto* number = row.Whole(name, caption, std::move(color));
+  auto* swatch = row.Color((std::string(name) + "Image").c_str(), {}, number->ValueInteger());
+  SetStored(swatch, false);
+  new Companion(swatch, number);
+  QObject::connect(number, &TZelkSpinEdit::ValueChanged, swatch,
+                   [=] { swatch->SetValue(number->ValueInteger()); });
+  QObject::connect(swatch, &ColorField::ValueChanged, number, [number](int now) {
+    if (now != number->ValueInteger()) number->SetValue(now);  // else the user is typing there
+  });
+  return number;
 }
 
 UnitList* Rows::Units(const char* name, const std::vector<std::string>& items,
@@ -230,7 +376,35 @@ UnitList* Rows::Units(const char* name, const std::vector<std::string>& items,
 QPushButton* Rows::Button(const char* name, std::string_view caption, std::function<void()> press) {
   auto* button = Add(name, {}, new QPushButton(Caption(caption)));
   button->setAutoDefault(false);
+  form_->OnPress(button, caption, std::move(press));
+  return button;
+}
+
+QToolButton* Rows::Button(const char* name, std::string_view caption, const QIcon& picture,
+                          std::function<void()> press) {
+  QToolButton* button = WithPicture(picture);
+  button->setText(Caption(caption));
+  button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+  button->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Fixed);
   form_->On(button, std::move(press));
+  return Add(name, {}, button);
+}
+
+QToolButton* Rows::PictureButton(const char* name, std::string_view hint, const QIcon& picture,
+                                 std::function<void()> press) {
+  QToolButton* button = WithPicture(picture);
+  button->setToolTip(Translated(hint));
+  button->setAccessibleName(button->toolTip());
+  form_->On(button, std::move(press));
+  return Add(name, {}, button);
+}
+
+QToolButton* Rows::Toggle(const char* name, std::string_view hint, const QIcon& picture,
+                          FirstValue<bool> down) {
+  QToolButton* button = PictureButton(name, hint, picture, [] {});
+  button->setCheckable(true);
+  if (beside_) button->setIconSize(button->iconSize() * 2 / 3);  // as high as the field beside it
+  Bind(Begin(button, down));
   return button;
 }
 
@@ -238,6 +412,25 @@ QLabel* Rows::Note(std::string_view text) {
   auto* note = Add("", {}, new QLabel(Translated(text)));
   note->setWordWrap(true);
   return note;
+}
+
+TextLabel* Rows::Figure(const char* name, std::string_view caption) {
+  auto* figure = new TextLabel;
+  QFont bold;
+  bold.setBold(true);
+  figure->setFont(bold);
+  figure->setTextInteractionFlags(Qt::TextSelectableByMouse);
+  return Add(name, caption, figure);
+}
+
+TextLabel* Rows::Status(const char* name) {
+  auto* status = new TextLabel;
+  status->setWordWrap(true);
+  return Add(name, {}, status);
+}
+
+Illustration* Rows::Image(const char* name, const QIcon& picture, QSize size) {
+  return Add(name, {}, new Illustration(picture, size));
 }
 
 QProgressBar* Rows::Bar(const char* name) {

@@ -11,16 +11,21 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QSlider>
 #include <QTabWidget>
+#include <QToolButton>
 #include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "ui/ColorField.h"
 #include "ui/ItemList.h"
+#include "ui/Labels.h"
 #include "ui/NumberEdit.h"
 #include "ui/UnitList.h"
 
@@ -34,17 +39,24 @@ struct Range {
 };
 
 // What a control starts with: a value; or a variable of the tool, which from then on always holds
-// what the control does.
+// what the control does. TForm::ShowVariables goes the other way.
 template <class Value>
 struct FirstValue {
   FirstValue(Value given) : value(given) {}
   template <class Variable>  // also of an enumeration, for the item of a list
   FirstValue(Variable* variable)
       : value(static_cast<Value>(*variable)),
-        keep([variable](Value now) { *variable = static_cast<Variable>(now); }) {}
+        keep([variable](Value now) { *variable = static_cast<Variable>(now); }),
+        read([variable] { return static_cast<Value>(*variable); }) {}
 
   Value value;
   std::function<void(Value)> keep = [](Value) {};
+  std::function<Value()> read;  // none without a variable
+};
+
+struct MemoLook {
+  int lines = 4;      // more where the window has room
+  bool code = false;  // letters of one width, no wrapping, and the Tab key writes a tab
 };
 
 class Rows {
@@ -53,6 +65,7 @@ class Rows {
   Rows Group(std::string_view caption, const char* name = "");
   Rows Column();                            // stands to the right of the column before it
   Rows Row(std::string_view caption = {});  // its controls stand side by side
+  Rows Tiles(int columns);                  // buttons or ticks, from left to right and then down
   QTabWidget* Pages(const char* name);
   Rows Page(QTabWidget* pages, std::string_view caption);
 
@@ -71,6 +84,7 @@ class Rows {
     on.keep = [=](bool now) {
       if (now) *variable = item;
     };
+    on.read = [=] { return *variable == item; };
     return Radio(name, caption, on);
   }
   QComboBox* Choice(const char* name, std::string_view caption,
@@ -80,10 +94,32 @@ class Rows {
                    FirstValue<int> chosen = 0);
   QLineEdit* Text(const char* name, std::string_view caption, std::string_view text = {});
   QLineEdit* Text(const char* name, std::string_view caption, std::string* variable);
+  // Several lines, parted by "\n". They are not stored with the window's settings.
+  QPlainTextEdit* Memo(const char* name, std::string_view caption, std::string* variable,
+                       MemoLook look = {});
+  // The number beside it shows its position, and is stored under `numberName`.
+  QSlider* Slider(const char* name, std::string_view caption, FirstValue<int> position, Range range,
+                  const char* numberName);
+  // A swatch that asks for a colour when it is pressed. Colours are packed: see model/Color.h.
+  ColorField* Color(const char* name, std::string_view caption, FirstValue<int> color);
+  // The colour's number, with such a swatch beside it whose name ends in "Image".
+  TZelkSpinEdit* ColorNumber(const char* name, std::string_view caption, FirstValue<int> color);
   UnitList* Units(const char* name, const std::vector<std::string>& items, UnitDecimals decimals);
   PresetList* Presets(const char* name, PresetOptions options);  // with its menu button
   QPushButton* Button(const char* name, std::string_view caption, std::function<void()> press);
+  // Pictures come from ui/ToolIcon.h. Where a picture stands alone, the hint tells what it means.
+  QToolButton* Button(const char* name, std::string_view caption, const QIcon& picture,
+                      std::function<void()> press);
+  QToolButton* PictureButton(const char* name, std::string_view hint, const QIcon& picture,
+                             std::function<void()> press);
+  QToolButton* Toggle(const char* name, std::string_view hint, const QIcon& picture,
+                      FirstValue<bool> down = false);  // stays down, like a lock
+
+  // What the window only shows.
   QLabel* Note(std::string_view text);
+  TextLabel* Figure(const char* name, std::string_view caption);  // a result, bold, to be copied
+  TextLabel* Status(const char* name);                            // a line over the whole width
+  Illustration* Image(const char* name, const QIcon& picture, QSize size);  // at 100 percent
   QProgressBar* Bar(const char* name);  // shows how far RunBusy is
 
   // Any other control, in a row like the others or, without a caption, over the whole width.
@@ -109,7 +145,9 @@ class Rows {
  private:
   void Place(const char* name, std::string_view caption, QWidget* control);
   void PlaceBeside(QWidget* left, QWidget* control);
+  void PlaceTile(QWidget* control);
   void TakeRoom();
+  void Bind(std::function<void()> showVariable);
   TZelkSpinEdit* AddNumber(const char* name, std::string_view caption, Range range);
 
   TForm* form_;
@@ -117,4 +155,5 @@ class Rows {
   QGridLayout* grid_;
   QHBoxLayout* beside_ = nullptr;  // in a Row: the right side of grid row `row_`
   int row_ = 0;
+  int tiles_ = 0;  // in Tiles: how many stand side by side
 };

@@ -1,6 +1,8 @@
 #include "ui/Settings.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QPlainTextEdit>
 #include <QScreen>
 
 #include "base/IniFile.h"
@@ -8,12 +10,14 @@
 #include "base/Paths.h"
 #include "base/Rounding.h"
 #include "base/TypeName.h"
+#include "ui/ColorField.h"
 #include "ui/NumberEdit.h"
 #include "ui/Text.h"
 
 namespace {
 
 constexpr const char* kStored = "stored";
+constexpr const char* kNoItem = "noItem";
 
 std::string FileOf(const QWidget& window, std::string_view name) {
   return SettingsFile(TypeName(typeid(window)) + "/" + std::string(name));
@@ -38,6 +42,8 @@ void Save(const QWidget* control, const std::string& key, IniFile& file, std::st
     set(text->text().toStdString());
   } else if (const auto* list = qobject_cast<const QComboBox*>(control)) {
     set(std::to_string(list->currentIndex()));
+  } else if (const auto* color = qobject_cast<const ColorField*>(control)) {
+    set(std::to_string(color->Value()));
   } else if (const auto* button = qobject_cast<const QAbstractButton*>(control)) {
     if (button->isCheckable()) set(button->isChecked() ? "1" : "0");
   }
@@ -49,8 +55,11 @@ void Load(QWidget* control, const std::string& value) {
   } else if (auto* text = qobject_cast<QLineEdit*>(control)) {
     text->setText(FromUtf8(value));
   } else if (auto* list = qobject_cast<QComboBox*>(control)) {
-    const int index = ReadInteger(value).value_or(list->currentIndex());
-    list->setCurrentIndex(std::max(-1, std::min(index, list->count() - 1)));
+    int index = ReadInteger(value).value_or(list->currentIndex());
+    if (index < 0) index = list->property(kNoItem).toInt();
+    list->setCurrentIndex(std::min(index, list->count() - 1));
+  } else if (auto* color = qobject_cast<ColorField*>(control)) {
+    color->SetValue(ReadInteger(value).value_or(color->Value()));
   } else if (auto* button = qobject_cast<QAbstractButton*>(control)) {
     if (button->isCheckable()) button->setChecked(ReadInteger(value).value_or(button->isChecked()));
   }
@@ -80,6 +89,15 @@ std::vector<QWidget*> NamedControls(const QWidget& root) {
   return controls;
 }
 
+bool TakesInput(const QWidget* control) {
+  return qobject_cast<const QAbstractButton*>(control) || qobject_cast<const QComboBox*>(control) ||
+         qobject_cast<const QAbstractSpinBox*>(control) ||
+         qobject_cast<const QLineEdit*>(control) ||
+         qobject_cast<const QAbstractItemView*>(control) ||
+         qobject_cast<const QPlainTextEdit*>(control) ||
+         qobject_cast<const QAbstractSlider*>(control);
+}
+
 void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
                           std::string_view section) {
   std::vector<QWidget*> controls = NamedControls(control);
@@ -106,6 +124,8 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
 
 void SetStored(QWidget* control, bool stored) { control->setProperty(kStored, stored); }
 
+void SetNoItem(QWidget* list, int item) { list->setProperty(kNoItem, item); }
+
 void RestoreFormPosition(QWidget& form, bool positionOnly) {
   const int mode = ReadSetting(CommonSettings, "Position", "FormSizeAndPosition", 0);
   if (mode != 1 && mode != 2) return;
@@ -114,16 +134,16 @@ void RestoreFormPosition(QWidget& form, bool positionOnly) {
     const auto read = [&](const char* section, const char* key) {
       return ReadInteger(file.Get(section, key).value_or(""));
     };
-    if (mode == 2 && !positionOnly) {
-      form.resize(QSize(Scaled(read("Size", "Width").value_or(0)),
-                        Scaled(read("Size", "Height").value_or(0)))
-                      .expandedTo(form.size()));
-    }
     const auto left = read("Position", "Left"), top = read("Position", "Top");
-    if (!left || !top) return;
     // The screen it stood on may be gone.
-    const QScreen* screen = QGuiApplication::screenAt({*left, *top});
+    const QScreen* screen = left && top ? QGuiApplication::screenAt({*left, *top}) : nullptr;
     const QRect room = (screen ? screen : form.screen())->availableGeometry();
+    if (mode == 2 && !positionOnly) {
+      const QSize stored(Scaled(std::clamp(read("Size", "Width").value_or(0), 0, room.width())),
+                         Scaled(std::clamp(read("Size", "Height").value_or(0), 0, room.height())));
+      form.resize(stored.expandedTo(form.size()).boundedTo(room.size()));
+    }
+    if (!left || !top) return;
     form.move(
         std::clamp(*left, room.left(), std::max(room.left(), room.right() + 1 - form.width())),
         std::clamp(*top, room.top(), std::max(room.top(), room.bottom() + 1 - form.height())));

@@ -16,6 +16,7 @@ std::string SettingsFileOf(const QWidget& window);
 // The controls that have a name of their own, in the order of their making. Settings, units and the
 // busy state all walk this list.
 std::vector<QWidget*> NamedControls(const QWidget& root);
+bool TakesInput(const QWidget* control);  // unlike a group, a label or a preview
 
 enum SettingsAction { kSave = 1, kLoad = 2, kSkipLists = 4 };
 
@@ -31,6 +32,10 @@ int ReadSetting(std::string_view file, std::string_view section, std::string_vie
 
 // Controls are stored unless told otherwise.
 void SetStored(QWidget* control, bool stored);
+
+// The item that a list shows when a file says that none is chosen. Else it is the list's first
+// value.
+void SetNoItem(QWidget* list, int item);
 
 // Where the window stood when it was closed, as far as the common settings ask for it.
 void RestoreFormPosition(QWidget& form, bool positionOnly = false);

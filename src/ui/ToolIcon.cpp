@@ -53,3 +53,11 @@ QIcon ToolIcon(int tool, int subIndex) {
 QIcon SvgIcon(const QByteArray& svg) { return QIcon(new SvgPicture(svg)); }
 
 QIcon Picture(std::string_view item) { return Load(":/items/" + FromUtf8(item)); }
+
+QIcon Sketch(std::string_view elements, QSize size) {
+  const QString frame =
+      "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 %1 %2' fill='none' "
+      "stroke='currentColor' stroke-width='2' stroke-linecap='round' stroke-linejoin='round'>"
+      "<style>.new { stroke: #e06000 }</style>%3</svg>";
+  return SvgIcon(frame.arg(size.width()).arg(size.height()).arg(FromUtf8(elements)).toUtf8());
+}

@@ -155,6 +155,9 @@ TEST(Form, OpensWhereItWasClosed) {
   const QRect back = open();
   EXPECT_EQ(back.width(), 450) << "never smaller than made";
   EXPECT_TRUE(QRect(0, 0, 800, 800).contains(back.center()));
+  IniWriteInteger(place, "Size", "Width", 40000);
+  IniWriteInteger(place, "Size", "Height", 2000000000);
+  EXPECT_EQ(open().size(), QSize(800, 800)) << "never larger than the screen";
 }
 
 class TGapsFm : public TForm {

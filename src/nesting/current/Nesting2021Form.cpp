@@ -114,7 +114,7 @@ TNesting2021Fm::TNesting2021Fm(Nesting& nesting)
   preset_CB->Hold(pages);
   AddPresetItems();
   AddShapeItems();
-  Action("ButtonApply", "Apply", [this] { Apply(); })->setDefault(true);  // what Enter presses
+  Action("ButtonApply", "Apply", [this] { Apply(); });
   Buttons(OK, Cancel);
 }
 

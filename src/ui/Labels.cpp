@@ -1,0 +1,75 @@
+#include "ui/Labels.h"
+
+#include <QEvent>
+#include <QPainter>
+#include <QStyle>
+
+#include "ui/Settings.h"
+#include "ui/Text.h"
+
+namespace {
+
+class PreviewCaption : public TextLabel {
+ public:
+  PreviewCaption(QWidget* preview, Qt::Alignment corner) : corner_(corner) {
+    setParent(preview);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setAutoFillBackground(true);
+    setMargin(Scaled(2));
+    lower();  // below the zoom buttons
+    hide();
+    preview->installEventFilter(this);
+  }
+
+  void Show(std::string_view text) override {
+    TextLabel::Show(text);
+    setVisible(!text.empty());
+    TakePlace();
+  }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::Resize) TakePlace();
+    return false;
+  }
+
+ private:
+  void TakePlace() {
+    const int gap = Scaled(3);
+    const QRect room = parentWidget()->rect().adjusted(gap, gap, -gap, -gap);
+    setGeometry(
+        QStyle::alignedRect(layoutDirection(), corner_, sizeHint().boundedTo(room.size()), room));
+  }
+
+  Qt::Alignment corner_;
+};
+
+}  // namespace
+
+void TextLabel::Show(std::string_view text) { setText(FromUtf8(text)); }
+
+TextLabel* CaptionOver(QWidget* preview, const char* name, Qt::Alignment corner,
+                       const QColor& ground) {
+  auto* caption = new PreviewCaption(preview, corner);
+  caption->setObjectName(name);
+  QPalette paper;  // a preview is white in a dark window too
+  paper.setColor(QPalette::Window, ground);
+  paper.setColor(QPalette::WindowText, Qt::black);
+  caption->setPalette(paper);
+  return caption;
+}
+
+Illustration::Illustration(const QIcon& picture, QSize size) : picture_(picture) {
+  setMinimumSize(Scaled(size.width()), Scaled(size.height()));
+}
+
+void Illustration::Show(const QIcon& picture) {
+  picture_ = picture;
+  update();
+}
+
+void Illustration::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  const QRect place =
+      QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, minimumSize(), rect());
+  picture_.paint(&painter, place, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
+}
