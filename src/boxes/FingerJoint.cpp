@@ -97,8 +97,11 @@ void BoxPattern::Check() const {
   const double entered = std::min({box_.width, box_.height, box_.depth});
   const double room = std::min({body_.width, body_.height, body_.depth}) - 2 * thickness_;
   const double step = std::min(leastStep_, room);
+  // Straight edges without dividers have no notches or slots that the kerf could close.
+  const bool limited = box_.compensatesTool || box_.fingerWidth >= 1 || box_.dividers > 0;
+  const bool narrow = limited && step < 4 * cut_.offset - kRoundingError;
   if (thickness_ <= 0 || entered < leastStep_ + 2 * thickness_ - kRoundingError ||
-      step < kRoundingError || step < 4 * cut_.offset - kRoundingError)
+      step < kRoundingError || narrow)
     Refuse("Bad parameters.");
 
   // Between slots and walls something must be left.

@@ -190,6 +190,23 @@ TEST(FingerJoint, DrawsWhatThePreviewShows) {
   EXPECT_TRUE(run.Shapes().empty());
 }
 
+TEST(FingerJoint, StraightEdgesTakeAnyKerf) {
+  const TZelkShapes parts = GenerateBox({.fingerWidth = 0, .compensatesKerf = true, .halfKerf = 0.5});
+  const TZelkShapes exact = GenerateBox({.fingerWidth = 0});
+  EXPECT_DOUBLE_EQ(parts.Shape[0].Curve.Path[0].Width(), exact.Shape[0].Curve.Path[0].Width() + 1);
+}
+
+TEST(FingerJoint, EnterAppliesTheNewNumber) {
+  ToolRun run;
+  run.Tool(53);
+  run.Press("Apply");
+  run.Set("SBWidth", "200");
+  run.Key("Return");
+  EXPECT_TRUE(run.Steps().empty());
+  run.Press("OK");
+  run.Do([] { EXPECT_EQ(ActiveDocument().ActiveLayer().Shapes().Box().Width(), 407); });
+}
+
 TEST(FingerJoint, ClosesQuietlyWithNothingToDrawOrNoDrawing) {
   ToolRun run;
   run.Tool(53);
