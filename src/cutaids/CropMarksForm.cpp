@@ -1,5 +1,5 @@
 #include "bridge/HostState.h"
-#include "cutaids/CropMarks.h"
+#include "cutaids/CropMarkRowsForm.h"
 #include "ui/Form.h"
 
 namespace cutaids {
@@ -33,29 +33,12 @@ class TCropMarks2014Fm : public TForm {
  public:
   TCropMarks2014Fm() : TForm("Create simple cropmarks") {
     auto* method = Choice("Method", {.title = "Method", .picture = 28, .sample = SampleOf},
-                          {"Standard", "Roland", "Mimaki (Suma)", "Standard for c/cutting",
-                           "Fotoba", "Print", "Versa", "Simple 1"},
-                          &marks_.method);
+                          kCropMethodNames, &marks_.method);
     auto options = Group("Options");
-    options.Length("Gap", "Gap", &marks_.gap, {-1000, 1000});
-    auto* size = options.Length("Size", "Cropmark size", &marks_.size, {0.1, 1000});
-    auto* width = options.Length("OutlineWidth", "Outline width", &marks_.outlineWidth, {0.001, 2});
-    auto* shape = options.Choice("MarkShape", "Type", {"Rectangle", "Circle", "Circle additional"},
-                                 &marks_.shape);
-    auto* distance = options.Length("MinDistance", "Add if distance bigger then",
-                                    &marks_.mostDistance, {0, 10000});
-    auto* origin = options.Check("Origin", "Show origin", &marks_.origin);
-    auto* fileName = options.Check("MarkWithFilename", "Add filename", &marks_.fileName);
-    auto* time = options.Check("MarkWithTime", "Add time", &marks_.time);
+    auto* width = AddCropMarkRows(*this, options, method, marks_);
     options.Choice("ProcessEach", "Process each", {"Selection", "Shape"}, &eachShape_);
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, 1)->Extra({width}, 2);
     Buttons(OK.Named("Button1"));
-
-    EnableWhen(size, method, kMethodsWithSize);
-    EnableWhen(shape, method, kMethodsWithShape);
-    EnableWhen(distance, method, kMethodsWithDistance);
-    EnableWhen({origin, fileName, time}, method, kMethodsWithLabel);
-    EnableWhen(time, fileName);
   }
 
   bool Confirm() override {

@@ -191,7 +191,8 @@ TEST(FingerJoint, DrawsWhatThePreviewShows) {
 }
 
 TEST(FingerJoint, StraightEdgesTakeAnyKerf) {
-  const TZelkShapes parts = GenerateBox({.fingerWidth = 0, .compensatesKerf = true, .halfKerf = 0.5});
+  const TZelkShapes parts =
+      GenerateBox({.fingerWidth = 0, .compensatesKerf = true, .halfKerf = 0.5});
   const TZelkShapes exact = GenerateBox({.fingerWidth = 0});
   EXPECT_DOUBLE_EQ(parts.Shape[0].Curve.Path[0].Width(), exact.Shape[0].Curve.Path[0].Width() + 1);
 }

@@ -26,7 +26,8 @@ TEST(PreviewNodes, ReachIsFivePixelsAtEveryZoom) {
       EXPECT_EQ(nodeOf(corner), (TNodeSimple{100, 100}));
       EXPECT_FALSE(PickNode(preview, shapes, {100 + 6 * pixel, 100}));
 
-      const NodePick hole = PickNode(preview, shapes, {50 + 30 * std::cos(0.6), 50 + 30 * std::sin(0.6)});
+      const NodePick hole =
+          PickNode(preview, shapes, {50 + 30 * std::cos(0.6), 50 + 30 * std::sin(0.6)});
       ASSERT_TRUE(hole);
       EXPECT_EQ(std::pair(hole.shape, hole.path), std::pair(1, 1));
       EXPECT_FALSE(hole.onNode);

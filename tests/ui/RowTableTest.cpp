@@ -27,7 +27,9 @@ class TMaterialsFm : public TForm {
       edited_ = materials[static_cast<std::size_t>(row)];
       ShowVariables();
     };
-    table->OnTick = [this](int row, bool on) { materials[static_cast<std::size_t>(row)].used = on; };
+    table->OnTick = [this](int row, bool on) {
+      materials[static_cast<std::size_t>(row)].used = on;
+    };
     table->Menu()->Item("Remove1", "Delete", [this] {
       materials.erase(materials.begin() + table->Selected().value());
       table->Refresh();
@@ -58,7 +60,12 @@ class TMaterialsFm : public TForm {
 std::string CellOf(ToolRun& run, int row, int column) {
   std::string text;
   run.Do([&] {
-    text = FindForm<TMaterialsFm>()->table->model()->index(row, column).data().toString().toStdString();
+    text = FindForm<TMaterialsFm>()
+               ->table->model()
+               ->index(row, column)
+               .data()
+               .toString()
+               .toStdString();
   });
   return text;
 }
@@ -132,7 +139,8 @@ TEST(ValueGrid, LosesNothingThatIsTyped) {
     type(1, 0, "Oak");
     EXPECT_EQ(grid.Values(), (std::vector<NamedValue>{{"Steel", "7900"}, {"Oak", "0"}}));
   });
-  EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: Type numbers without a thousands separator."});
+  EXPECT_EQ(run.Messages(),
+            std::vector<std::string>{"error: Type numbers without a thousands separator."});
 }
 
 }  // namespace

@@ -66,7 +66,8 @@ TEST(Rows, KeepTheirVariablesAndAreStored) {
   run.Answer("Cancel");
   run.Press("Fill");
   run.Set("Lines", "a\nb");
-  Sample expected{.wave = 120, .outline = 0x00ff00, .fill = 0xff0000, .locked = true, .lines = "a\nb"};
+  Sample expected{
+      .wave = 120, .outline = 0x00ff00, .fill = 0xff0000, .locked = true, .lines = "a\nb"};
   EXPECT_EQ(SampleIn(run), expected);
   EXPECT_EQ(run.Get("Outline"), "65280");
   run.Press("OK");
@@ -92,8 +93,9 @@ TEST(Rows, ShowVariablesThatTheToolChanged) {
     EXPECT_EQ(form.follows, 1);
     EXPECT_EQ(form.handled, 0);
   });
-  const std::pair<const char*, const char*> shown[] = {
-      {"Side", "Right"}, {"Wavy", "7"}, {"Fill", "#ff0000"}, {"Lock", "1"}, {"Lines", "x"}, {"Half", "5000"}};
+  const std::pair<const char*, const char*> shown[] = {{"Side", "Right"},   {"Wavy", "7"},
+                                                       {"Fill", "#ff0000"}, {"Lock", "1"},
+                                                       {"Lines", "x"},      {"Half", "5000"}};
   for (const auto& [name, value] : shown) EXPECT_EQ(run.Get(name), value);
   EXPECT_THROW(run.Set("WavyVal", "9"), StepError) << "off with its slider";
   EXPECT_THROW(run.Press("OutlineImage"), StepError);
@@ -109,8 +111,8 @@ TEST(Rows, ThousandsAreNeverTakenForDecimals) {
     const char* typed;
     double width;
     bool refused;
-  } cases[] = {{"1,000", 100, true},   {"2,500.5", 100, true}, {"1,000,000", 100, true},
-               {"12,5", 12.5, false},  {"3.000", 3, false},    {"1234,500", 1234.5, false},
+  } cases[] = {{"1,000", 100, true},  {"2,500.5", 100, true}, {"1,000,000", 100, true},
+               {"12,5", 12.5, false}, {"3.000", 3, false},    {"1234,500", 1234.5, false},
                {"0,125", 1, false}};
   for (const auto& one : cases) {
     run.Set("Width", one.typed);
