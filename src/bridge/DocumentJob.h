@@ -18,6 +18,9 @@ struct JobOptions {
 
 // Opens the undo step, sets unit and reference point, holds back painting, and puts everything back
 // on every way out.
+//
+// A job inside another one joins it: it has its own unit and reference point, but its work belongs
+// to the outer job's step. So it can't be taken back alone, and asking for that is a logic_error.
 class DocumentJob {
  public:
   explicit DocumentJob(std::string undoName = UndoName(), JobOptions options = {});
@@ -25,7 +28,9 @@ class DocumentJob {
   DocumentJob(const DocumentJob&) = delete;
   DocumentJob& operator=(const DocumentJob&) = delete;
 
-  void TakeBack() { options_.takeBack = true; }  // e.g. when the user stops the work
+  void TakeBack();  // Nothing of the work will stay, for instance when the user has stopped it.
+
+  static bool IsOpen();  // A job is at work on the active document.
 
  private:
   JobOptions options_;
@@ -34,4 +39,5 @@ class DocumentJob {
   VGReferencePoint savedReferencePoint_;
   bool optimization_;
   int exceptions_;
+  ShapeId outerDocument_;  // The job around this one works on it; kNoShape when there is none.
 };

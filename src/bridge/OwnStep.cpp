@@ -1,8 +1,23 @@
 #include "bridge/OwnStep.h"
 
+#include <stdexcept>
+
+#include "bridge/DocumentJob.h"
 #include "host/IVGDocument.h"
 
+namespace {
+
+// An open job has made no step yet, and undoing inside it would hit its own work.
+void RequireNoOpenJob() {
+  if (DocumentJob::IsOpen()) {
+    throw std::logic_error("An OwnStep can't be used inside a DocumentJob: end the job first.");
+  }
+}
+
+}  // namespace
+
 void OwnStep::Remember() {
+  RequireNoOpenJob();
   const auto document = IVGApplication().ActiveDocument();
   step_ = document ? document->StepJustMade() : 0;
 }
@@ -14,7 +29,10 @@ bool OwnStep::IsNewest() const {
 
 bool OwnStep::TakeBack() {
   const bool isNewest = IsNewest();
-  if (isNewest) ActiveDocument().Undo(1);
+  if (isNewest) {
+    RequireNoOpenJob();
+    ActiveDocument().Undo(1);
+  }
   step_ = 0;
   return isNewest;
 }

@@ -39,7 +39,8 @@ std::optional<double> PickCurveAngle(bool silent) {
   if (!GetHostState().HasSelection) return std::nullopt;
   std::optional<TPickShape> pick;
   try {
-    const DocumentJob job(UndoName(kCadTools), {.batch = false, .redraw = false, .takeBack = true});
+    const DocumentJob job(UndoName(kCadTools),
+                          {.batch = false, .redraw = false, .takeBack = !DocumentJob::IsOpen()});
     pick = PickShape();
     if (!pick) return std::nullopt;
     if (const auto place = PlaceOnCurve(*pick)) {

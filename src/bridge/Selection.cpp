@@ -6,7 +6,7 @@
 #include "bridge/Cmx.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
-#include "curves/CurveMeasure.h"
+#include "curves/ModelData.h"
 #include "model/Color.h"
 
 int ConvertedShapeCount = 0;
@@ -65,46 +65,30 @@ TShapeColor StyleOf(const IVGShape& shape) {
   return style;
 }
 
-TZelkOneSegment ReadSegment(const CurvePath& path, int index) {
-  const CurveNode &start = path.SegmentStart(index), &end = path.SegmentEnd(index);
-  TZelkOneSegment segment = TZelkOneSegment::MakeLine(start.position, end.position);
-  segment.StartNodeType = static_cast<std::uint8_t>(start.type);
-  segment.EndNodeType = static_cast<std::uint8_t>(end.type);
-  if (start.segment == VGSegmentType::Curve) {
-    segment.Type_ = 1;
-    segment.StartControlNode = start.out;
-    segment.EndControlNode = end.in;
-    segment.LengthFromCDR = LengthOf(SegmentOf(path, index));
-  }
-  return segment;
-}
-
-TZelkOnePath ReadPath(const CurvePath& source, bool onlyBounds) {
-  TZelkOnePath path;
-  path.ClosedFromCDR = source.closed;
-  if (onlyBounds) {
-    path.LengthFromCDR = LengthOf(source);
-    return path;
-  }
-  path.Segment.reserve(source.nodes.size());
-  for (int i = 0; i < source.SegmentCount(); ++i) {
-    path.AddSegment(ReadSegment(source, i));
-    path.LengthFromCDR += path.Segment.back().LengthFromCDR;
-  }
-  return path;
-}
-
 class NotConverted : public HostError {
   using HostError::HostError;
 };
 
-// The conversion is taken back with everything else, unless there was one and it is to stay.
+// Sets the two counts as a conversion would, and changes nothing.
+int CountInPlaceOfConverting() {
+  ConvertedShapeCount = UnconvertedShapeCount = 0;
+  for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
+    if (!IsCurveOrGroup(shape)) ++ConvertedShapeCount;
+    if (shape.Type() == VGShapeType::Bitmap) ++UnconvertedShapeCount;
+  }
+  return ConvertedShapeCount;
+}
+
+// The conversion is taken back at the end, unless there was one and it is to stay. Inside another
+// job it could not be taken back, so there the shapes are read by their outlines as they are shown.
 void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
+  const bool ownStep = !DocumentJob::IsOpen();
   DocumentJob job(leaveConverted ? StepName("Convert to curves") : UndoName(),
-                  {.redraw = leaveConverted, .takeBack = !leaveConverted});
-  const int converted = ConvertSelectionToCurves(false);
+                  {.redraw = leaveConverted, .takeBack = ownStep && !leaveConverted});
+  const int converted =
+      ownStep || leaveConverted ? ConvertSelectionToCurves(false) : CountInPlaceOfConverting();
   if (converted < 0) throw NotConverted("");
-  if (converted == 0) job.TakeBack();
+  if (converted == 0 && ownStep) job.TakeBack();
   const IVGDocument document = ActiveDocument();
   shapes.FileName = document.FileName();
   shapes.ActivePageSize = document.ActivePage().Box();
@@ -125,8 +109,10 @@ bool ReadThroughCmx(TZelkShapes& shapes) {
   CmxReport report;
   try {
     {
-      const DocumentJob job(StepName("Export CMX"), {.redraw = false, .takeBack = true});
-      if (ConvertSelectionToCurves(false) < 0) return false;
+      const bool ownStep = !DocumentJob::IsOpen();
+      const DocumentJob job(StepName("Export CMX"), {.redraw = false, .takeBack = ownStep});
+      if ((ownStep ? ConvertSelectionToCurves(false) : CountInPlaceOfConverting()) < 0)
+        return false;
       ActiveDocument().ExportSelection(file, VGFilter::Cmx);
     }
     report = AddShapesFromCmx(ReadWholeFile(file), shapes);
@@ -178,7 +164,7 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
   } catch (const NotConverted&) {
     failure =
         TranslateText("Error converting shapes to curves! Try to convert to curves manually.");
-  } catch (const std::exception&) {
+  } catch (const std::runtime_error&) {
     failure = TranslateText("Bad shapes or parameters! Cannot process.") + "\r" +
               TranslateText("Try to change parameters and convert objects to curves (Ctrl+Q).");
   }
@@ -194,7 +180,7 @@ TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds) {
     const IVGCurve outline = part.Type() == VGShapeType::Curve ? part.Curve() : part.DisplayCurve();
     curve.Color = StyleOf(part);
     for (const CurvePath& source : outline.Data()->paths) {
-      TZelkOnePath path = ReadPath(source, onlyBounds);
+      TZelkOnePath path = ModelOf(source, onlyBounds);
       path.Name = part.Name();
       path.Color = curve.Color;
       curve.AddPath(std::move(path));
@@ -204,7 +190,23 @@ TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds) {
     const TNodeSimple centre = shape.Box().Centre();
     curve.AddPath(TZelkOnePath::CreatePathFromTwoPoints(centre, centre));
   }
+  curve.TypePaths();
   return curve;
+}
+
+TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds) {
+  const CurveRef curve = path.Curve().Data();
+  return ModelOf(curve->paths[static_cast<std::size_t>(path.Index() - 1)], onlyBounds);
+}
+
+TZelkOnePath CreateDummyPath(const IVGShape& shape) {
+  const TRectDbl box = shape.Box();
+  TZelkOneCurve curve;
+  curve.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
+  TZelkOnePath path = std::move(curve.Path.front());
+  path.ClosedFromCDR = true;
+  path.LengthFromCDR = path.Length();
+  return path;
 }
 
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape) {

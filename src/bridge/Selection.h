@@ -18,9 +18,12 @@ int ConvertSelectionToCurves(bool withCommandGroup);
 enum class ReadMode { kDirect, kThroughCmx };
 
 // False after a failure, which the user has been told; the list is then empty. `leaveConverted`
-// keeps the conversion to curves as one undo step.
+// keeps the conversion to curves as one undo step, or as a part of the job that is open. The shapes
+// are flattened and their paths typed.
 bool ReadSelection(TZelkShapes& shapes, ReadMode mode = ReadMode::kDirect,
                    bool leaveConverted = false);
 
 TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds = false);  // a group at every depth
+TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds = false);
+TZelkOnePath CreateDummyPath(const IVGShape& shape);  // the shape's box, clockwise
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape);

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "curves/ModelData.h"
 #include "host/IVGDocument.h"
 #include "model/ShapesClass.h"
 

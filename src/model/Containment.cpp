@@ -63,7 +63,7 @@ std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
 
   for (std::size_t i = 0; i < paths.size(); ++i) {
     if (boxes[i].IsEmpty()) continue;
-    const TNodeSimple first = paths[i]->Segment.front().StartNode;
+    const TNodeSimple first = paths[i]->Segment.front().ApproxNode().front();
     tree.Visit(MakeRect(first, first), 0, [&](int place) {
       const auto at = static_cast<std::size_t>(place);
       if (order[at] != static_cast<int>(i) && outlines[at].Contains(first)) ++depth[i];

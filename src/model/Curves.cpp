@@ -1,3 +1,4 @@
+// Adding paths to a curve, and telling its outer contours from its holes.
 #include <algorithm>
 
 #include "model/Containment.h"
@@ -55,9 +56,14 @@ void TZelkOneCurve::DeletePath(int index) {
 }
 
 void TZelkOneCurve::ApproximateCurve(int depth, double tolerance) {
+  for (const TZelkOnePath& path : Path) path.ApproximatePath(depth, tolerance);
+  TypePaths();
+}
+
+void TZelkOneCurve::TypePaths() {
   std::vector<const TZelkOnePath*> paths;
   for (const TZelkOnePath& path : Path) {
-    path.ApproximatePath(depth, tolerance);
+    path.Length();  // This flattens the open paths too.
     paths.push_back(&path);
   }
   const std::vector<int> around = NestingDepth(paths);
@@ -73,10 +79,8 @@ TRectDbl TZelkOneCurve::BoundBox() const {
 }
 
 bool TZelkOneCurve::IsPointInsideCurve(TNodeSimple point) const {
-  return std::count_if(Path.begin(), Path.end(),
-                       [&](const TZelkOnePath& path) { return path.IsPointInsidePath(point); }) %
-             2 ==
-         1;
+  const auto surrounds = [&](const TZelkOnePath& path) { return path.IsPointInsidePath(point); };
+  return std::ranges::count_if(Path, surrounds) % 2 == 1;
 }
 
 double TZelkOneCurve::DistanceToPoint(TNodeSimple point) const {

@@ -1,3 +1,4 @@
+// Making, measuring and editing one path.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -23,33 +24,21 @@ bool AnyChord(const TZelkOneSegment& segment, Visitor&& visit) {
 struct ChordPlace {
   TNodeSimple from, to;
   double fraction = 0;
+  double along = 0;  // from the start of the path
 };
 
-// An offset outside the path is at the end of its last piece.
-ChordPlace PlaceAt(const TZelkOnePath& path, double offset) {
-  path.BoundBox();  // flattens it
-  if (path.Segment.empty()) return {};
-  const TNodeSimple end = path.Segment.back().ApproxNode().back();
-  ChordPlace place{end, end};
-  double before = 0;
-  for (const TZelkOneSegment& segment : path.Segment) {
-    const double after = before + segment.ApproxLength();
-    const bool last = &segment == &path.Segment.back();
-    const bool found = (last || (before <= offset && offset <= after)) &&
-                       AnyChord(segment, [&](TNodeSimple a, TNodeSimple b) {
-                         const double length = Distance(a, b);
-                         if (length == 0) return false;
-                         place = {a, b, 1};
-                         if (before > offset || offset > before + length) {
-                           before += length;
-                           return false;
-                         }
-                         place.fraction = (offset - before) / length;
-                         return true;
-                       });
-    if (found) return place;
-    before = after;
-  }
+// The piece of the segment that holds the offset, which is measured from the start of the path like
+// `before`. An offset outside the segment is at the end of its last piece.
+std::optional<ChordPlace> PlaceIn(const TZelkOneSegment& segment, double before, double offset) {
+  std::optional<ChordPlace> place;
+  AnyChord(segment, [&](TNodeSimple a, TNodeSimple b) {
+    const double length = Distance(a, b);
+    if (length == 0) return false;
+    const bool holds = before <= offset && offset <= before + length;
+    place = {a, b, holds ? (offset - before) / length : 1, holds ? offset : before + length};
+    before += length;
+    return holds;
+  });
   return place;
 }
 
@@ -130,28 +119,24 @@ void TZelkOnePath::ClosePath() {
   AddSegment(TZelkOneSegment::MakeLine(Segment.back().EndNode, Segment.front().StartNode));
 }
 
+void TZelkOnePath::ColorSet(int fill, int outline, double width) {
+  Color.Fill = fill;
+  Color.Outline = outline;
+  Color.Width = width;
+}
+
 void TZelkOnePath::ApproximatePath(int depth, double tolerance) const {
-  length_ = 0;
-  box_ = TRectDbl::Empty();
-  for (const TZelkOneSegment& segment : Segment) {
-    segment.ApproximateSegment(depth, tolerance);
-    length_ += segment.ApproxLength();
-    box_.Grow(segment.BoundBox());
-  }
-  approximated_ = true;
+  Segment.Flatten(depth, tolerance);
 }
 
 bool TZelkOnePath::Closed() const {
   return !Segment.empty() && Segment.front().StartNode == Segment.back().EndNode;
 }
 
-double TZelkOnePath::Length() const {
-  if (!approximated_) ApproximatePath();
-  return length_;
-}
+double TZelkOnePath::Length() const { return Segment.Length(); }
 
 double TZelkOnePath::Area() const {
-  if (!approximated_) ApproximatePath();
+  Segment.Measure();
   if (!Closed()) return 0;
   double area = 0;
   for (const TZelkOneSegment& segment : Segment) {
@@ -163,10 +148,7 @@ double TZelkOnePath::Area() const {
   return area;
 }
 
-const TRectDbl& TZelkOnePath::BoundBox() const {
-  if (!approximated_) ApproximatePath();
-  return box_;
-}
+const TRectDbl& TZelkOnePath::BoundBox() const { return Segment.BoundBox(); }
 
 TNodeSimple TZelkOnePath::ArrayOfNodes(int item) const {
   if (item < 1 || item >= ArrayOfNodesCount()) return Segment.front().StartNode;
@@ -182,29 +164,24 @@ TNodeSimple TZelkOnePath::ArrayOfNodes(int item) const {
 }
 
 void TZelkOnePath::Move(double dx, double dy) {
-  for (TZelkOneSegment& segment : Segment) segment.Move(dx, dy);
-  approximated_ = false;
+  for (TZelkOneSegment& segment : Segment.Changed()) segment.Move(dx, dy);
 }
 
 void TZelkOnePath::Flip(TNodeSimple about, int direction) {
-  for (TZelkOneSegment& segment : Segment) segment.Flip(about, direction);
-  approximated_ = false;
+  for (TZelkOneSegment& segment : Segment.Changed()) segment.Flip(about, direction);
 }
 
 void TZelkOnePath::Rotate(TNodeSimple centre, double alpha) {
-  for (TZelkOneSegment& segment : Segment) segment.Rotate(centre, alpha);
-  approximated_ = false;
+  for (TZelkOneSegment& segment : Segment.Changed()) segment.Rotate(centre, alpha);
+}
+
+void TZelkOnePath::Transform(const std::function<TNodeSimple(TNodeSimple)>& map) {
+  for (TZelkOneSegment& segment : Segment.Changed()) segment.Transform(map);
 }
 
 void TZelkOnePath::ReverseDirection() {
-  std::reverse(Segment.begin(), Segment.end());
-  for (TZelkOneSegment& segment : Segment) {
-    std::swap(segment.StartNode, segment.EndNode);
-    std::swap(segment.StartControlNode, segment.EndControlNode);
-    std::swap(segment.StartNodeType, segment.EndNodeType);
-    segment.approximated_ = false;
-  }
-  approximated_ = false;
+  std::ranges::reverse(Segment.Changed());
+  for (TZelkOneSegment& segment : Segment.Changed()) segment.ReverseDirection();
 }
 
 void TZelkOnePath::MoveNode(int index, double dx, double dy) {
@@ -216,15 +193,12 @@ void TZelkOnePath::MoveNode(int index, double dx, double dy) {
     TZelkOneSegment& leaving = Segment[static_cast<std::size_t>(index % count)];
     leaving.StartNode = leaving.StartNode + way;
     leaving.StartControlNode = leaving.StartControlNode + way;
-    leaving.approximated_ = false;
   }
   if (closed || index > 0) {
     TZelkOneSegment& arriving = Segment[static_cast<std::size_t>((index + count - 1) % count)];
     arriving.EndNode = arriving.EndNode + way;
     arriving.EndControlNode = arriving.EndControlNode + way;
-    arriving.approximated_ = false;
   }
-  approximated_ = false;
 }
 
 void TZelkOnePath::MovePoint(int index, TNodeSimple position) {
@@ -236,7 +210,7 @@ void TZelkOnePath::MovePoint(int index, TNodeSimple position) {
   const TNodeSimple way =
       position - (closed || index < count ? Segment[at].StartNode : Segment[before].EndNode);
   MoveNode(index, way.X, way.Y);
-  if (closed || index < count) Segment[at].StartNode = position;  // exactly, so it stays closed
+  if (closed || index < count) Segment[at].StartNode = position;  // Adding `way` may round.
   if (closed || index > 0) Segment[before].EndNode = position;
 }
 
@@ -252,24 +226,34 @@ TZelkOnePath::AddedPoint TZelkOnePath::AddPoint(TNodeSimple near) {
   const TNodeSimple node = halves.first.EndNode;
   Segment[at] = std::move(halves.first);
   Segment.insert(Segment.begin() + nearest.segment + 1, std::move(halves.second));
-  approximated_ = false;
   return {node, nearest.segment + 1};
 }
 
+TZelkOnePath::PlaceOnPath TZelkOnePath::PlaceAt(double offset) const {
+  if (Segment.empty()) return {};
+  const std::size_t last = Segment.size() - 1;
+  const std::size_t first = std::min(Segment.IndexAt(offset < 0 ? kNothing : offset), last);
+  for (std::size_t i = first; i <= last; ++i) {  // Segments without length are passed over.
+    if (const auto place = PlaceIn(Segment[i], Segment.LengthBefore(i), offset)) {
+      return {Between(place->from, place->to, place->fraction), VectorAngle(place->from, place->to),
+              static_cast<int>(i), place->along - Segment.LengthBefore(i)};
+    }
+  }
+  const TNodeSimple end = Segment.back().ApproxNode().back();
+  return {end, VectorAngle(end, end), static_cast<int>(last), 0};
+}
+
 TNodeSimple TZelkOnePath::GetPointPositionAt_New(double offset) const {
-  const ChordPlace place = PlaceAt(*this, offset);
-  return place.from + (place.to - place.from) * place.fraction;
+  return PlaceAt(offset).position;
 }
 
 double TZelkOnePath::GetTangentAt_New(double offset) const {
-  if (Segment.empty()) return 0;
-  const ChordPlace place = PlaceAt(*this, offset);
-  return VectorAngle(place.from, place.to) * 180 / pi;
+  return PlaceAt(offset).direction * 180 / pi;
 }
 
 TNodeSimpleArr TZelkOnePath::GetIntersections(const TZelkOnePath& other, double hotArea) const {
-  if (!approximated_) ApproximatePath();
-  if (!other.approximated_) other.ApproximatePath();
+  Segment.Measure();
+  other.Segment.Measure();
   std::vector<TRectDbl> boxes;
   boxes.reserve(other.Segment.size());
   for (const TZelkOneSegment& segment : other.Segment) boxes.push_back(segment.BoundBox());
@@ -307,7 +291,7 @@ double TZelkOnePath::DistanceToPoint(TNodeSimple point) const {
 }
 
 TZelkOnePath::NearestPoint TZelkOnePath::GetNearestPoint(TNodeSimple point) const {
-  if (!approximated_) ApproximatePath();
+  Segment.Measure();
   NearestPoint nearest;
   double best = kNothing * kNothing, before = 0;
   for (std::size_t i = 0; i < Segment.size(); before += Segment[i].ApproxLength(), ++i) {
@@ -330,14 +314,12 @@ TZelkOnePath::NearestPoint TZelkOnePath::GetNearestPoint(TNodeSimple point) cons
 }
 
 TZelkOnePath TZelkOnePath::GetParallelPath(double offset, bool rightDirection) const {
-  if (!approximated_) ApproximatePath();
+  Segment.Measure();
   TZelkOnePath path;
   path.Segment = Segment;
   path.Type_ = Type_;
   path.ClosedFromCDR = ClosedFromCDR;
   path.LengthFromCDR = LengthFromCDR;
-  path.approximated_ = true;
-  path.box_ = TRectDbl::Empty();
 
   const TNodeSimpleArr line = PolylineOf(*this);
   const std::size_t count = line.size();
@@ -347,24 +329,37 @@ TZelkOnePath TZelkOnePath::GetParallelPath(double offset, bool rightDirection) c
     const bool first = i == 0, last = i + 1 == count;
     TNodeSimple before = first ? line[count - 2] : line[i - 1];
     TNodeSimple after = last ? line[1] : line[i + 1];
-    if (!closed && first) before = line[i] * 2 - after;  // the missing neighbour mirrors the other
+    if (!closed && first) before = line[i] * 2 - after;  // The other neighbour is mirrored.
     if (!closed && last) after = line[i] * 2 - before;
     shifted.push_back(ShiftAside(before, line[i], after, offset, rightDirection));
   }
 
   std::size_t next = 0;
-  for (TZelkOneSegment& segment : path.Segment) {
-    segment.tangents_.clear();
-    segment.approxLength_ = 0;
-    for (std::size_t i = 0; i < segment.approx_.size(); ++i) {
-      const ShiftedNode& node = shifted[next + i];
-      segment.approx_[i] = node.position;
-      segment.tangents_.push_back(node.tangent);
-      if (i > 0) segment.approxLength_ += Distance(segment.approx_[i - 1], node.position);
-      path.box_.Grow(node.position);
+  for (TZelkOneSegment& segment : path.Segment.Changed()) {
+    TZelkOneSegment::Flattening& flat = segment.flat_;
+    flat.tangents.clear();
+    for (std::size_t i = 0; i < flat.nodes.size(); ++i) {
+      flat.nodes[i] = shifted[next + i].position;
+      flat.tangents.push_back(shifted[next + i].tangent);
     }
-    next += segment.approx_.size() - 1;
-    path.length_ += segment.approxLength_;
+    segment.AdoptNodes();
+    next += flat.nodes.size() - 1;
+  }
+  path.Segment.Measure();
+  return path;
+}
+
+bool TZelkOnePath::IsParallel() const {
+  return std::ranges::any_of(Segment, &TZelkOneSegment::IsParallel);
+}
+
+TZelkOnePath TZelkOnePath::Straightened() const {
+  Segment.Measure();
+  const TNodeSimpleArr line = PolylineOf(*this);
+  TZelkOnePath path = *this;
+  path.Segment.clear();
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    path.AddSegment(TZelkOneSegment::MakeLine(line[i - 1], line[i]));
   }
   return path;
 }

@@ -1,3 +1,6 @@
+// Moving and scaling shapes, and what a list of shapes does with all of them.
+#include <algorithm>
+
 #include "model/Containment.h"
 #include "model/ShapesClass.h"
 
@@ -6,12 +9,9 @@ namespace {
 // Scales all nodes about a fixed point.
 void Scale(TZelkOneCurve& curve, TNodeSimple fixed, double kx, double ky) {
   for (TZelkOnePath& path : curve.Path) {
-    for (TZelkOneSegment& segment : path.Segment) {
-      for (TNodeSimple* node : {&segment.StartNode, &segment.StartControlNode,
-                                &segment.EndControlNode, &segment.EndNode}) {
-        *node = {fixed.X + (node->X - fixed.X) * kx, fixed.Y + (node->Y - fixed.Y) * ky};
-      }
-    }
+    path.Transform([&](TNodeSimple node) {
+      return TNodeSimple{fixed.X + (node.X - fixed.X) * kx, fixed.Y + (node.Y - fixed.Y) * ky};
+    });
     path.ApproximatePath();
   }
 }
@@ -94,10 +94,18 @@ TRectDbl TZelkShapes::BoundBox() const {
   return box;
 }
 
+void TZelkShapes::AddShape(TZelkOneShape shape) {
+  const auto untyped = [](const TZelkOnePath& path) { return path.Closed() && path.Type_ == 0; };
+  if (std::ranges::any_of(shape.Curve.Path, untyped)) shape.Curve.TypePaths();
+  shape.BoundBox();  // This flattens it, so that threads can share the list.
+  Shape.push_back(std::move(shape));
+}
+
 void TZelkShapes::AddShapeFromPath(TZelkOnePath path) {
   TZelkOneShape shape;
   shape.Color = path.Color;
   shape.AddPath(std::move(path));
+  shape.ApproximateShape();
   AddShape(std::move(shape));
 }
 

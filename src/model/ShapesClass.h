@@ -2,8 +2,8 @@
 // are values: copying a shape copies it whole. Millimetres, y up, angles in radians.
 //
 // Lengths, areas, boxes and hits are those of the flattening, a polyline through points on the
-// curve. A query flattens what is not flattened yet. Code that changes points directly calls
-// Approximate... afterwards, or takes the changing operations below, which know.
+// curve. A query flattens what has changed since the last one, so points may be assigned freely.
+// Several threads may query a shape once it is flattened.
 #pragma once
 
 #include <cstdint>
@@ -12,11 +12,9 @@
 #include <string_view>
 #include <vector>
 
+#include "model/SegmentList.h"
 #include "model/ShapeId.h"
 #include "model/ZelkMath.h"
-
-inline constexpr int kFlatteningDepth = 4;
-inline constexpr double kFlatteningTolerance = 0.001;  // square millimetres
 
 // How a shape looks, and what the cost calculator found out about it. Colours are packed as
 // red + 256 green + 65536 blue; -1 is none.
@@ -39,83 +37,40 @@ struct TShapeColor {
   double sPathPrice = 0;
 };
 
-// One straight line or one cubic Bezier curve.
-class TZelkOneSegment {
- public:
-  std::int8_t Type_ = 0;           // 0 line, 1 curve
-  std::uint8_t StartNodeType = 0;  // 0 cusp, 1 smooth, 2 symmetrical
-  std::uint8_t EndNodeType = 0;
-  int Tag = 0;
-  TNodeSimple StartNode;
-  TNodeSimple EndNode;
-  TNodeSimple StartControlNode;
-  TNodeSimple EndControlNode;
-  double LengthFromCDR = 0;  // as the drawing measured it
-
-  static TZelkOneSegment MakeLine(TNodeSimple start, TNodeSimple end);
-  static TZelkOneSegment MakeCurve(TNodeSimple start, TNodeSimple control1, TNodeSimple control2,
-                                   TNodeSimple end);
-  // An arc that turns by `alpha`, at most a quarter turn either way.
-  static TZelkOneSegment MakeARC(TNodeSimple start, TNodeSimple end, double alpha);
-
-  // The flattening, from StartNode to EndNode; empty until ApproximateSegment was called.
-  void ApproximateSegment(int depth = kFlatteningDepth,
-                          double tolerance = kFlatteningTolerance) const;
-  bool Approximated() const { return approximated_; }
-  std::span<const TNodeSimple> ApproxNode() const { return approx_; }
-  std::span<const double> ApproxNodeTangent() const { return tangents_; }  // of parallel paths
-  double ApproxLength() const { return approxLength_; }
-  const TRectDbl& BoundBox() const { return box_; }
-
-  void Move(double dx, double dy);
-  void Flip(TNodeSimple about, int direction);  // 1: left and right change, 2: top and bottom
-  void Rotate(TNodeSimple centre, double alpha);
-
-  struct Halves;
-  Halves BreakAtPoint(double relativeOffset) const;  // 0 to 1 of the length
-  TNodeSimple GetPointPosition(double relativeOffset) const;
-  double GetDistanceToSegment(TNodeSimple point) const;
-
- private:
-  friend class TZelkOnePath;
-  mutable bool approximated_ = false;
-  mutable double approxLength_ = 0;
-  mutable TRectDbl box_;
-  mutable std::vector<TNodeSimple> approx_;
-  mutable std::vector<double> tangents_;
-};
-
-struct TZelkOneSegment::Halves {
-  TZelkOneSegment first;
-  TZelkOneSegment second;
-};
+// The look of a new path: a hairline without fill.
+inline TShapeColor BlackOutline() {
+  TShapeColor color;
+  color.Outline = 0;
+  color.Width = 0;
+  return color;
+}
 
 // Segments in a row, each starting where the one before it ends.
 class TZelkOnePath {
  public:
-  std::vector<TZelkOneSegment> Segment;
-  std::int8_t Type_ = 0;  // 0 open, 1 outer contour, -1 hole; ApproximateCurve finds out
+  SegmentList Segment;
+  // 0 open, 1 outer contour, -1 hole. It is set when a shape is read or added to a list, and by
+  // ApproximateCurve, which must be called after paths were added, removed or moved apart.
+  std::int8_t Type_ = 0;
   bool ClosedFromCDR = false;
   double LengthFromCDR = 0;
   int Tag = 0;
   double TagFloat = 0;
   int ParentCount = 0;  // see TZelkShapes::CalculateParentCount
   std::string Name;
-  TShapeColor Color;
+  TShapeColor Color = BlackOutline();
 
   static TZelkOnePath CreatePathFromTwoPoints(TNodeSimple start, TNodeSimple end);
   static TZelkOnePath CreatePathCircle(TNodeSimple centre, double radius);  // counter-clockwise
   static TZelkOnePath CreatePathRectangle(const TRectDbl& box);             // counter-clockwise
 
   int SegmentCount() const { return static_cast<int>(Segment.size()); }
-  void AddSegment(TZelkOneSegment segment) {
-    Segment.push_back(std::move(segment));
-    approximated_ = false;
-  }
+  void AddSegment(TZelkOneSegment segment) { Segment.push_back(std::move(segment)); }
   void ClosePath();  // with a line, when the ends lie apart
+  void ColorSet(int fill, int outline, double width);
 
   void ApproximatePath(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance) const;
-  bool Approximated() const { return approximated_; }
+  bool Approximated() const { return Segment.IsMeasured(); }
 
   bool Closed() const;  // the ends are exactly equal
   double Length() const;
@@ -131,6 +86,7 @@ class TZelkOnePath {
   void Move(double dx, double dy);
   void Flip(TNodeSimple about, int direction);
   void Rotate(TNodeSimple centre, double alpha);
+  void Transform(const std::function<TNodeSimple(TNodeSimple)>& map);  // The map must be affine.
   void ReverseDirection();
 
   // Node i is the start of segment i; the last one of an open path is its end.
@@ -143,8 +99,17 @@ class TZelkOnePath {
   // A new node at the nearest point of the path, or the node that lies there already.
   AddedPoint AddPoint(TNodeSimple near);
 
-  TNodeSimple GetPointPositionAt_New(double offset) const;  // by length along the path
-  double GetTangentAt_New(double offset) const;             // degrees
+  // The offset is a length along the path. One outside the path, also below 0, means its end.
+  struct PlaceOnPath {
+    TNodeSimple position;
+    double direction = 0;  // of the flattening, in radians
+    int segment = 0;
+    double segmentOffset = 0;  // length along that segment
+  };
+  PlaceOnPath PlaceAt(double offset) const;
+  TNodeSimple GetPointPositionAt_New(double offset) const;
+  double GetTangentAt_New(double offset) const;  // degrees
+
   TNodeSimpleArr GetIntersections(const TZelkOnePath& other, double hotArea) const;
   bool IsPointInsidePath(TNodeSimple point) const;
   double DistanceToPoint(TNodeSimple point) const;
@@ -158,13 +123,13 @@ class TZelkOnePath {
   };
   NearestPoint GetNearestPoint(TNodeSimple point) const;
 
-  // A copy moved sideways. Only its flattening tells its form: don't flatten it again.
+  // A copy moved sideways, to the LEFT of the direction of travel when `rightDirection` is set.
+  // Only its flattening has the offset; its segments keep the nodes of the source. The offset stays
+  // when the copy is flattened, transformed, reversed or written, but not when a node is edited:
+  // edit its Straightened() form.
   TZelkOnePath GetParallelPath(double offset, bool rightDirection) const;
-
- private:
-  mutable bool approximated_ = false;
-  mutable double length_ = 0;
-  mutable TRectDbl box_;
+  bool IsParallel() const;
+  TZelkOnePath Straightened() const;  // The copy has a line for every piece of the flattening.
 };
 
 // The outline of one drawing object.
@@ -188,6 +153,7 @@ class TZelkOneCurve {
 
   // Flattens every path and tells outer contours from holes.
   void ApproximateCurve(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance);
+  void TypePaths();  // It does the same, but keeps the flattenings that the paths have.
   TRectDbl BoundBox() const;
   bool IsPointInsideCurve(TNodeSimple point) const;  // holes are outside
   double DistanceToPoint(TNodeSimple point) const;
@@ -231,8 +197,9 @@ class TZelkShapes {
 
   int ShapeCount() const { return static_cast<int>(Shape.size()); }
   TRectDbl BoundBox() const;
-  void AddShape(TZelkOneShape shape) { Shape.push_back(std::move(shape)); }
-  void AddShapeFromPath(TZelkOnePath path);
+  // The added shape is flattened, and its paths are typed unless all closed ones have a type.
+  void AddShape(TZelkOneShape shape);
+  void AddShapeFromPath(TZelkOnePath path);  // The shape takes the colours of the path.
   void AddShapeLine(TNodeSimple start, TNodeSimple end);
   void AddShapeRectangle(const TRectDbl& box);
   void AddShapeCircle(TNodeSimple centre, double radius);

@@ -81,7 +81,8 @@ std::optional<std::string> DownloadLibrary() {
   const std::string address =
       AskServer("getupdate").value_or("") + LibraryPath().filename().string();
   Reply signature, library;
-  RunInWaitForm({.title = "Update", .bar = true, .stop = "Cancel"}, [&](Progress& progress) {
+  const WaitLook look{.title = "Update", .bar = true, .stop = "Cancel", .rethrow = false};
+  RunInWaitForm(look, [&](Progress& progress) {
     Progress unwatched;
     signature = System().httpGet(address + ".sig", kLongestText, unwatched);
     if (signature.answered) library = System().httpGet(address, kLargestLibrary, progress);

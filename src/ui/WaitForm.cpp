@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 #include <QThread>
 #include <QWindow>
+#include <stdexcept>
 
 #include "ui/Form.h"
 #include "ui/Settings.h"
@@ -37,7 +38,10 @@ std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(
   WaitUntilSeen(form);
   try {
     form.RunBusy(job, stop);
+  } catch (const std::logic_error&) {
+    throw;
   } catch (...) {
+    if (look.rethrow) throw;
     return std::current_exception();
   }
   return nullptr;

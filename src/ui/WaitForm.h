@@ -11,8 +11,10 @@ struct WaitLook {
   std::string_view title = {};  // "Zelk" alone when empty
   bool bar = false;             // how far the work is, in place of "Wait..."
   std::string_view stop = {};   // the caption of the button that ends it; none when empty
+  bool rethrow = true;          // false: the job's error is given back in place of being thrown
 };
 
 // Runs the job once, behind the window: the user can do nothing else meanwhile. Messages of the job
-// open over it. Gives back the error that ended the job, for the caller to show or to pass over.
+// open over it. An error of the job is thrown on once the window has closed. A logic_error, which
+// tells of a programmer's mistake, is thrown even when `rethrow` is off.
 std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job);

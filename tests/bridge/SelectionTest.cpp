@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "ScratchFolder.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/OwnStep.h"
 #include "bridge/Pick.h"
 #include "bridge/WriteShapes.h"
 #include "curves/CurveMeasure.h"
@@ -56,6 +58,51 @@ TEST_F(SelectionTest, AToolReadsMeasuresWritesAndUndoes) {
 
   EXPECT_NEAR(length, 40 + 31.4, 0.1);
   EXPECT_EQ(ActiveDocument().Selection().Box(), (TRectDbl{0, 10, 45, 0}));
+  ActiveDocument().Undo();
+  EXPECT_EQ(DrawingText(), before);
+}
+
+TEST_F(SelectionTest, ARingIsTypedHoweverItIsRead) {
+  const ScratchFolder scratch;
+  const IVGShape ring = IVGShapeRange({Square(0, 30), Layer().CreateEllipse(15, 15, 5)}).Combine();
+  ring.AddToSelection();
+  for (const ReadMode mode : {ReadMode::kDirect, ReadMode::kThroughCmx}) {
+    TZelkShapes shapes;
+    ASSERT_TRUE(ReadSelection(shapes, mode));
+    for (const TZelkOnePath& path : shapes.Shape.at(0).Curve.Path) {
+      EXPECT_TRUE(path.Approximated());
+      EXPECT_EQ(path.Type_, path.Width() > 20 ? 1 : -1);
+    }
+  }
+  EXPECT_EQ(CreatePathFromSbp(*ring.Curve().SubPaths().begin()).SegmentCount(), 4);
+}
+
+TEST_F(SelectionTest, AParallelPathIsWrittenWithItsOffset) {
+  const auto path = TZelkOnePath::CreatePathRectangle({0, 10, 10, 0}).GetParallelPath(2, false);
+  EXPECT_EQ(CreateShapeInDocument(path)->Box(), (TRectDbl{-2, 12, 12, -2}));
+}
+
+TEST_F(SelectionTest, InnerJobsJoinTheOuterOne) {
+  const ScratchFolder scratch;
+  const IVGShape circle = Layer().CreateEllipse(40, 5, 5);
+  IVGShapeRange({circle, Layer().CreateText(0, 50, "l")}).Select();
+  const std::string before = DrawingText();
+  {
+    const DocumentJob job("Outer", {.unit = VGUnit::Inch});
+    TZelkShapes shapes;
+    for (const ReadMode mode : {ReadMode::kThroughCmx, ReadMode::kDirect}) {
+      ASSERT_TRUE(ReadSelection(shapes, mode));
+      EXPECT_EQ(shapes.ShapeCount(), 2);
+      EXPECT_EQ(DrawingText(), before);
+    }
+    EXPECT_EQ(shapes.Shape[0].OriginalPointerPosition, (TNodeSimple{40, 5}));
+    EXPECT_EQ(ConvertSelectionToCurves(true), 2);
+    EXPECT_EQ(circle.Type(), VGShapeType::Curve);
+    EXPECT_TRUE(CreateShapeInDocument(shapes));
+    EXPECT_EQ(ActiveDocument().Unit(), VGUnit::Inch);
+    EXPECT_THROW(DocumentJob("Inner", {.takeBack = true}), std::logic_error);
+    EXPECT_THROW(OwnStep().Remember(), std::logic_error);
+  }
   ActiveDocument().Undo();
   EXPECT_EQ(DrawingText(), before);
 }

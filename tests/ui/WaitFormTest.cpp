@@ -13,7 +13,7 @@ TEST(WaitForm, RunsTheJobOnceAndGivesBackItsError) {
   int runs = 0;
   std::exception_ptr error;
   InWindowsThread([&] {
-    error = RunInWaitForm({.bar = true, .stop = "Stop"}, [&](Progress& progress) {
+    error = RunInWaitForm({.bar = true, .stop = "Stop", .rethrow = false}, [&](Progress& progress) {
       ++runs;
       QWidget* window = QApplication::activeModalWidget();
       ASSERT_NE(window, nullptr);
@@ -24,6 +24,10 @@ TEST(WaitForm, RunsTheJobOnceAndGivesBackItsError) {
       EXPECT_FALSE(progress.Step(0.2));
       throw std::runtime_error("x");
     });
+    EXPECT_THROW(RunInWaitForm({}, [](Progress&) { throw std::runtime_error("x"); }),
+                 std::runtime_error);
+    EXPECT_THROW(RunInWaitForm({.rethrow = false}, [](Progress&) { throw std::logic_error("x"); }),
+                 std::logic_error);
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
   });
   EXPECT_EQ(runs, 1);

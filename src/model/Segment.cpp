@@ -1,9 +1,12 @@
+// Making, flattening, moving and splitting one segment.
+#include "model/Segment.h"
+
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 #include "model/Flatten.h"
-#include "model/ShapesClass.h"
 
 using std::numbers::pi;
 
@@ -41,6 +44,11 @@ double ParameterAt(const TZelkOneSegment& curve, double share) {
          (target - lengths[static_cast<std::size_t>(k)]) / length;
 }
 
+// Unlike ==, this finds a NaN equal to itself.
+bool SameBits(const TNodeSimple& a, const TNodeSimple& b) {
+  return std::memcmp(&a, &b, sizeof a) == 0;
+}
+
 }  // namespace
 
 TZelkOneSegment TZelkOneSegment::MakeLine(TNodeSimple start, TNodeSimple end) {
@@ -61,8 +69,7 @@ TZelkOneSegment TZelkOneSegment::MakeCurve(TNodeSimple start, TNodeSimple contro
   curve.StartControlNode = control1;
   curve.EndControlNode = control2;
   curve.EndNode = end;
-  curve.ApproximateSegment();
-  curve.LengthFromCDR = curve.approxLength_;
+  curve.LengthFromCDR = curve.ApproxLength();
   return curve;
 }
 
@@ -85,7 +92,8 @@ TZelkOneSegment TZelkOneSegment::MakeARC(TNodeSimple start, TNodeSimple end, dou
 }
 
 void TZelkOneSegment::ApproximateSegment(int depth, double tolerance) const {
-  thread_local std::vector<TNodeSimple> nodes;  // so that each segment allocates once, exactly
+  if (IsParallel()) return;
+  thread_local std::vector<TNodeSimple> nodes;  // With this buffer a segment allocates only once.
   nodes.assign(1, StartNode);
   if (Type_ != 0 && depth > 0) {
     const FlatRule rule{.depth = depth, .tolerance = tolerance, .bothHandles = false};
@@ -94,37 +102,85 @@ void TZelkOneSegment::ApproximateSegment(int depth, double tolerance) const {
                    [](GridNode node) { nodes.push_back(Millimetres(node)); });
   }
   nodes.push_back(EndNode);
-  approx_ = nodes;
-  tangents_.clear();
-  approxLength_ = 0;
-  box_ = TRectDbl::Empty();
-  for (std::size_t i = 0; i < approx_.size(); ++i) {
-    box_.Grow(approx_[i]);
-    if (i > 0) approxLength_ += Distance(approx_[i - 1], approx_[i]);
+  flat_.nodes = nodes;
+  flat_.tangents.clear();
+  flat_.otherRule = depth != kFlatteningDepth || tolerance != kFlatteningTolerance;
+  AdoptNodes();
+}
+
+void TZelkOneSegment::AdoptNodes() const {
+  flat_.type = Type_;
+  flat_.start = StartNode;
+  flat_.end = EndNode;
+  flat_.control1 = StartControlNode;
+  flat_.control2 = EndControlNode;
+  flat_.length = 0;
+  flat_.box = TRectDbl::Empty();
+  for (std::size_t i = 0; i < flat_.nodes.size(); ++i) {
+    flat_.box.Grow(flat_.nodes[i]);
+    if (i > 0) flat_.length += Distance(flat_.nodes[i - 1], flat_.nodes[i]);
   }
-  approximated_ = true;
+}
+
+bool TZelkOneSegment::Approximated() const {
+  if (flat_.nodes.empty() || flat_.type != Type_) return false;
+  if (!SameBits(flat_.start, StartNode) || !SameBits(flat_.end, EndNode)) return false;
+  return Type_ == 0 ||
+         (SameBits(flat_.control1, StartControlNode) && SameBits(flat_.control2, EndControlNode));
+}
+
+TNodeSimple TZelkOneSegment::GetApproxNode(int item) const {
+  const auto nodes = ApproxNode();
+  return item >= 0 && item < std::ssize(nodes) ? nodes[static_cast<std::size_t>(item)] : nodes[0];
+}
+
+void TZelkOneSegment::SetApproxNode(int item, TNodeSimple node) {
+  if (item < 0 || item >= std::ssize(ApproxNode())) return;
+  flat_.nodes[static_cast<std::size_t>(item)] = node;
+  flat_.otherRule = false;  // The path's first query must not flatten the new point away.
+  AdoptNodes();
+}
+
+void TZelkOneSegment::Transform(const std::function<TNodeSimple(TNodeSimple)>& map) {
+  const bool parallel = IsParallel();
+  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
+    *node = map(*node);
+  }
+  if (!parallel) return flat_.nodes.clear();
+  for (std::size_t i = 0; i < flat_.nodes.size(); ++i) {
+    const TNodeSimple along{std::cos(flat_.tangents[i]), std::sin(flat_.tangents[i])};
+    const TNodeSimple ahead = map(flat_.nodes[i] + along);
+    flat_.nodes[i] = map(flat_.nodes[i]);
+    flat_.tangents[i] = VectorAngle(flat_.nodes[i], ahead);
+  }
+  AdoptNodes();
 }
 
 void TZelkOneSegment::Move(double dx, double dy) {
-  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
-    *node = *node + TNodeSimple{dx, dy};
-  }
-  approximated_ = false;
+  Transform([&](TNodeSimple node) { return node + TNodeSimple{dx, dy}; });
 }
 
 void TZelkOneSegment::Flip(TNodeSimple about, int direction) {
-  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
-    if (direction == 1) node->X = about.X - (node->X - about.X);
-    if (direction == 2) node->Y = about.Y - (node->Y - about.Y);
-  }
-  approximated_ = false;
+  Transform([&](TNodeSimple node) {
+    if (direction == 1) node.X = about.X - (node.X - about.X);
+    if (direction == 2) node.Y = about.Y - (node.Y - about.Y);
+    return node;
+  });
 }
 
 void TZelkOneSegment::Rotate(TNodeSimple centre, double alpha) {
-  for (TNodeSimple* node : {&StartNode, &StartControlNode, &EndControlNode, &EndNode}) {
-    *node = RotatePoint(centre, *node, alpha);
-  }
-  approximated_ = false;
+  Transform([&](TNodeSimple node) { return RotatePoint(centre, node, alpha); });
+}
+
+void TZelkOneSegment::ReverseDirection() {
+  const bool parallel = IsParallel();
+  std::swap(StartNode, EndNode);
+  std::swap(StartControlNode, EndControlNode);
+  std::swap(StartNodeType, EndNodeType);
+  if (!parallel) return flat_.nodes.clear();
+  std::ranges::reverse(flat_.nodes);
+  std::ranges::reverse(flat_.tangents);
+  AdoptNodes();
 }
 
 TZelkOneSegment::Halves TZelkOneSegment::BreakAtPoint(double relativeOffset) const {
@@ -149,10 +205,10 @@ TNodeSimple TZelkOneSegment::GetPointPosition(double relativeOffset) const {
 }
 
 double TZelkOneSegment::GetDistanceToSegment(TNodeSimple point) const {
-  if (!approximated_) ApproximateSegment();
+  const auto nodes = ApproxNode();
   double nearest = kNothing * kNothing;
-  for (std::size_t i = 1; i < approx_.size(); ++i) {
-    nearest = std::min(nearest, NearestTo(point, approx_[i - 1], approx_[i]).squaredDistance);
+  for (std::size_t i = 1; i < nodes.size(); ++i) {
+    nearest = std::min(nearest, NearestTo(point, nodes[i - 1], nodes[i]).squaredDistance);
   }
   return std::sqrt(nearest);
 }
