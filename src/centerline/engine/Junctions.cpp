@@ -1,5 +1,7 @@
 // Where two strokes cross, a skeleton has two forks. They are merged into one crossing here, and
 // the bent lines around every junction are cleared, so that the next tree runs straight into it.
+#include <tuple>
+
 #include "centerline/engine/Graph.h"
 
 namespace centerline {
@@ -32,8 +34,8 @@ class JunctionMerger {
       const bool lone = junction.degree == kFork && IsAlone(junction);
       ClearAround(junction.position, (lone ? kLoneFork : kCrowded) * radius * radius);
     }
-    while (const auto pair = NearestOverlappingPair()) Merge(*pair);
-    while (const auto pair = FirstPairInOneWidening()) Merge(*pair);
+    MergeOverlapping();
+    MergeInWidenings();
     for (const Junction& junction : junctions_) {
       const double reach = kFinally * RadiusAt(junction.position);
       ClearAround(junction.position, reach * reach);
@@ -43,6 +45,7 @@ class JunctionMerger {
   }
 
  private:
+  int Count() const { return static_cast<int>(junctions_.size()); }
   double RadiusAt(Cell cell) const { return run_.ShapeRaster.InscribedRadius(cell); }
 
   bool IsAlone(const Junction& junction) const {
@@ -60,26 +63,40 @@ class JunctionMerger {
     }
   }
 
-  std::optional<Link> NearestOverlappingPair() const {
+  bool Overlap(const Junction& one, const Junction& other) const {
     // What is a crossing already, or was merged before, reaches less far.
     constexpr double kOfCrossing = 0.3, kOfMerged = 0.75, kOverlap = 0.9;
-    std::vector<double> reach;
-    for (const Junction& junction : junctions_)
-      reach.push_back(RadiusAt(junction.position) * (junction.degree > kFork ? kOfCrossing : 1));
-    std::optional<Link> nearest;
-    double least = kNothing;
-    for (int j = 0; j < std::ssize(junctions_); ++j) {
-      for (int k = j + 1; k < std::ssize(junctions_); ++k) {
-        const Junction &one = junctions_[j], &other = junctions_[k];
-        const double both = (reach[j] + reach[k]) * (one.merged || other.merged ? kOfMerged : 1);
-        if (StepsBetween(one.position, other.position) > both) continue;
-        const double distance = Apart(one.position, other.position);
-        if (distance > kOverlap * both || distance >= least) continue;
-        least = distance;
-        nearest = {j, k};
-      }
+    const auto reach = [&](const Junction& junction) {
+      return RadiusAt(junction.position) * (junction.degree > kFork ? kOfCrossing : 1);
+    };
+    const double both = (reach(one) + reach(other)) * (one.merged || other.merged ? kOfMerged : 1);
+    return Apart(one.position, other.position) <= kOverlap * both;
+  }
+
+  // The nearest pair goes first. A merge changes only the pairs of its own two junctions.
+  void MergeOverlapping() {
+    std::vector<Link> pairs;
+    const auto note = [&](int j, int k) {
+      if (j != k && Overlap(junctions_[j], junctions_[k]))
+        pairs.push_back({std::min(j, k), std::max(j, k)});
+    };
+    const auto rank = [&](Link pair) {
+      const Cell one = junctions_[pair.first].position, other = junctions_[pair.second].position;
+      return std::tuple(DistanceSq(one, other), pair.first, pair.second);
+    };
+    for (int j = 0; j < Count(); ++j) {
+      for (int k = j + 1; k < Count(); ++k) note(j, k);
     }
-    return nearest;
+    while (!pairs.empty()) {
+      const Link best = std::ranges::min(pairs, {}, rank);
+      Merge(best.first, best.second);
+      std::erase_if(pairs, [&](Link pair) { return pair.Has(best.first) || pair.Has(best.second); });
+      for (Link& pair : pairs) {
+        pair.first -= pair.first > best.second;
+        pair.second -= pair.second > best.second;
+      }
+      for (int k = 0; k < Count(); ++k) note(best.first, k);
+    }
   }
 
   // Whether one inscribed circle between the two cells nearly holds them both.
@@ -95,20 +112,31 @@ class JunctionMerger {
     return false;
   }
 
-  std::optional<Link> FirstPairInOneWidening() const {
-    for (int j = 0; j < std::ssize(junctions_); ++j) {
-      for (int k = j + 1; k < std::ssize(junctions_); ++k) {
-        if (InOneWidening(junctions_[j].position, junctions_[k].position)) return Link{j, k};
-      }
+  // The first pair in the list goes first. Of the pairs before it, only those of the junction that
+  // has just moved need another look.
+  void MergeInWidenings() {
+    bool moved = false;
+    for (int j = 0; j < Count();) {
+      const std::optional<Link> pair = FirstPairOf(j, moved ? 0 : j + 1);
+      moved = pair.has_value();
+      if (pair) Merge(pair->first, pair->second);
+      j = pair ? pair->first : j + 1;
+    }
+  }
+
+  std::optional<Link> FirstPairOf(int j, int from) const {
+    for (int k = from; k < Count(); ++k) {
+      const Link pair{std::min(j, k), std::max(j, k)};
+      if (j != k && InOneWidening(junctions_[pair.first].position, junctions_[pair.second].position))
+        return pair;
     }
     return std::nullopt;
   }
 
-  void Merge(Link pair) {
-    const Junction one = junctions_[pair.first], other = junctions_[pair.second];
-    junctions_[pair.first] = {Halfway(one.position, other.position), one.degree + other.degree,
-                              true};
-    junctions_.erase(junctions_.begin() + pair.second);
+  void Merge(int j, int later) {
+    const Junction one = junctions_[j], other = junctions_[later];
+    junctions_[j] = {Halfway(one.position, other.position), one.degree + other.degree, true};
+    junctions_.erase(junctions_.begin() + later);
   }
 
   Run& run_;

@@ -1,0 +1,38 @@
+// Makes letters through the drawing, and simple figures by hand.
+#include "Figures.h"
+
+#include "bridge/Selection.h"
+#include "desk/ToolRun.h"
+
+namespace centerline {
+
+std::vector<TZelkOneCurve> CapitalsAndDigits(std::string_view font) {
+  constexpr double kPoints = 400;
+  std::vector<TZelkOneCurve> letters;
+  ToolRun run;
+  run.Do([&] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    for (const char letter : kCapitalsAndDigits) {
+      letters.push_back(ReadCurve(layer.CreateText(0, 0, std::string(1, letter), font, kPoints)));
+      letters.back().ApproximateCurve();
+    }
+  });
+  return letters;
+}
+
+TZelkOneCurve Polygon(TNodeSimpleArr corners) {
+  corners.push_back(corners.front());
+  TZelkOneCurve polygon;
+  polygon.AddPolyLineFromNodesArray(corners);
+  polygon.ApproximateCurve();
+  return polygon;
+}
+
+TZelkOneCurve Ring(TNodeSimple centre, double outer, double inner) {
+  TZelkOneCurve ring;
+  ring.AddPathCircle(centre, outer);
+  ring.AddPathCircle(centre, inner);
+  return ring;
+}
+
+}  // namespace centerline

@@ -1,0 +1,76 @@
+// The centre-line tool as a person uses it.
+#include "centerline/MakeCenterLines.h"
+
+#include <gtest/gtest.h>
+
+#include "desk/ToolRun.h"
+#include "host/IVGDocument.h"
+
+namespace centerline {
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+// An open line, which has no centre line, and the letters.
+void DrawAndSelect(ToolRun& run, std::string_view letters) {
+  run.Do([&] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    layer.CreateLine(0, 0, 100, 50);
+    double x = 0;
+    for (const char letter : letters)
+      layer.CreateText(x += 150, 0, {&letter, 1}, "DejaVu Sans", 400);
+  });
+  run.Select("all");
+}
+
+TEST(MakeCenterLines, AddsAndSelectsOneCurveForEachShapeThatHasALine) {
+  ToolRun run;
+  DrawAndSelect(run, "OT");
+  const Texts before = run.Shapes();
+  run.Tool(14);
+  EXPECT_EQ(run.Messages(), Texts{});
+  EXPECT_EQ(run.Steps().front(), "Zelk Make center line");
+  EXPECT_EQ(run.Shapes().size(), 5);
+  run.Do([] {
+    const IVGShapeRange lines = ActiveDocument().Selection();
+    ASSERT_EQ(lines.Count(), 2);
+    for (const IVGShape& line : lines) {
+      const bool ofO = line.Box().Left < 300;
+      EXPECT_EQ(line.Curve().View().paths.size(), ofO ? 1 : 2);
+      EXPECT_EQ(line.Curve().View().paths.front().closed, ofO);
+    }
+  });
+  run.Undo();
+  EXPECT_EQ(run.Shapes(), before);
+}
+
+TEST(MakeCenterLines, TellsWhyItDrawsNothing) {
+  ToolRun run;
+  run.Tool(14);
+  EXPECT_EQ(run.Messages(), Texts{"error: Select shapes."});
+
+  DrawAndSelect(run, "");
+  const Texts before = run.Shapes(), steps = run.Steps();
+  run.Tool(14);
+  EXPECT_EQ(run.Messages(),
+            Texts{"error: No center line found. Select closed shapes with strokes, such as letters."});
+  EXPECT_EQ(run.Shapes(), before);
+  EXPECT_EQ(run.Steps(), steps);
+}
+
+TEST(MakeCenterLines, LeavesNothingWhenStopped) {
+  ToolRun run;
+  DrawAndSelect(run, "OT");
+  const Texts before = run.Shapes(), steps = run.Steps();
+  run.Do([] {
+    Progress stopping([](int) { return false; });
+    MakeCenterLines(stopping);
+  });
+  EXPECT_EQ(run.Shapes(), before);
+  EXPECT_EQ(run.Steps(), steps);
+}
+
+}  // namespace
+
+}  // namespace centerline
