@@ -2,8 +2,8 @@
 // This is the one header of centre lines that other trades include.
 //
 // Each outer contour is taken with its holes and laid on a raster, 290 cells along its longer side.
-// So lines are true to about a two-hundredth of that side, and a stroke thinner than a hundredth of
-// it gives none. Neither do open paths, nor dots and squares, whose middle is a point.
+// So a line may lie a few cells beside the true middle, and a stroke thinner than a hundredth of
+// that side gives none. Neither do open paths, nor discs and squares, whose middle is a point.
 #pragma once
 
 #include <span>

@@ -38,14 +38,15 @@ double LengthOf(const TZelkOneCurve& lines) {
 TEST(CenterLine, LiesInsideEveryLetterAndMissesNoStroke) {
   constexpr double kStrokeWidth = 14;
   for (const std::string_view font : {"DejaVu Sans", "DejaVu Serif"}) {
-    const std::vector<TZelkOneCurve> letters = CapitalsAndDigits(font);
+    const std::vector<TZelkOneCurve> letters = LettersOf(font);
     for (std::size_t i = 0; i < letters.size(); ++i) {
-      SCOPED_TRACE(std::string(font) + " " + kCapitalsAndDigits[i]);
+      SCOPED_TRACE(std::string(font) + " " + kLetters[i]);
       const TZelkOneCurve lines = CenterLineOfCurve(letters[i]);
       ASSERT_TRUE(lines.HasPath());
       const auto inside = [&](TNodeSimple point) { return letters[i].IsPointInsideCurve(point); };
       EXPECT_TRUE(std::ranges::all_of(PointsOn(lines), inside));
-      EXPECT_LT(FarthestOf(PointsOn(letters[i]), lines), 1.5 * kStrokeWidth);
+      const bool hasDot = kLetters[i] == 'i' || kLetters[i] == 'j';
+      EXPECT_LT(FarthestOf(PointsOn(letters[i]), lines), (hasDot ? 3 : 1.5) * kStrokeWidth);
     }
   }
 }
@@ -100,8 +101,18 @@ TEST(CenterLine, KeepsStrokesStraightWhereTheyMeet) {
        {{8, 92}, {92, 92}, {50, 8}}},
       {"L", {{0, 0}, {80, 0}, {80, 16}, {16, 16}, {16, 100}, {0, 100}}, {8, 8}, {{72, 8}, {8, 92}}},
       {"+",
-       {{42, 0}, {58, 0}, {58, 42}, {100, 42}, {100, 58}, {58, 58}, {58, 100}, {42, 100}, {42, 58},
-        {0, 58}, {0, 42}, {42, 42}},
+       {{42, 0},
+        {58, 0},
+        {58, 42},
+        {100, 42},
+        {100, 58},
+        {58, 58},
+        {58, 100},
+        {42, 100},
+        {42, 58},
+        {0, 58},
+        {0, 42},
+        {42, 42}},
        {50, 50},
        {{50, 8}, {92, 50}, {50, 92}, {8, 50}}}};
   for (const Case& figure : cases) {
@@ -142,7 +153,7 @@ TEST(CenterLine, IsEmptyWhereThereIsNoStroke) {
 }
 
 TEST(CenterLine, OfManyCurvesComesInTheirOrderOrNotAtAll) {
-  std::vector<TZelkOneCurve> curves = CapitalsAndDigits("DejaVu Sans");
+  std::vector<TZelkOneCurve> curves = LettersOf("DejaVu Sans");
   curves[3] = {};
   Progress unseen;
   const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, unseen);

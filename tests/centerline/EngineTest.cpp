@@ -38,9 +38,9 @@ TZelkOneCurve Scribble(unsigned seed, int corners) {
 
 TEST(CenterLineEngine, GivesWhatThePlainStepsGive) {
   std::vector<TZelkOneCurve> outlines{Scribble(1, 7), Scribble(2, 9), Scribble(3, 12)};
-  const std::vector<TZelkOneCurve> letters = CapitalsAndDigits("DejaVu Serif");
+  const std::vector<TZelkOneCurve> letters = LettersOf("DejaVu Serif");
   for (const char letter : {'B', 'K', 'X', '4', '8'})
-    outlines.push_back(letters[kCapitalsAndDigits.find(letter)]);
+    outlines.push_back(letters[kLetters.find(letter)]);
   for (const TZelkOneCurve& outline : outlines) {
     Engine quick = CenterLineInit(outline), slow = quick;
     for (int step = 0; step < kStepCount; ++step) {

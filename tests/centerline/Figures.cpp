@@ -6,13 +6,13 @@
 
 namespace centerline {
 
-std::vector<TZelkOneCurve> CapitalsAndDigits(std::string_view font) {
+std::vector<TZelkOneCurve> LettersOf(std::string_view font) {
   constexpr double kPoints = 400;
   std::vector<TZelkOneCurve> letters;
   ToolRun run;
   run.Do([&] {
     const IVGLayer layer = ActiveDocument().ActiveLayer();
-    for (const char letter : kCapitalsAndDigits) {
+    for (const char letter : kLetters) {
       letters.push_back(ReadCurve(layer.CreateText(0, 0, std::string(1, letter), font, kPoints)));
       letters.back().ApproximateCurve();
     }

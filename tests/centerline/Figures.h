@@ -8,9 +8,10 @@
 
 namespace centerline {
 
-// The 26 capitals and the 10 digits of a font, about 100 mm high and flattened.
-inline constexpr std::string_view kCapitalsAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
-std::vector<TZelkOneCurve> CapitalsAndDigits(std::string_view font);
+// The letters and the digits of a font, flattened. Capitals are about 100 mm high.
+inline constexpr std::string_view kLetters =
+    "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+std::vector<TZelkOneCurve> LettersOf(std::string_view font);
 
 TZelkOneCurve Polygon(TNodeSimpleArr corners);  // closed and flattened
 TZelkOneCurve Ring(TNodeSimple centre, double outer, double inner);

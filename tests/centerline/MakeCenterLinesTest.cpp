@@ -53,8 +53,9 @@ TEST(MakeCenterLines, TellsWhyItDrawsNothing) {
   DrawAndSelect(run, "");
   const Texts before = run.Shapes(), steps = run.Steps();
   run.Tool(14);
-  EXPECT_EQ(run.Messages(),
-            Texts{"error: No center line found. Select closed shapes with strokes, such as letters."});
+  EXPECT_EQ(
+      run.Messages(),
+      Texts{"error: No center line found. Select closed shapes with strokes, such as letters."});
   EXPECT_EQ(run.Shapes(), before);
   EXPECT_EQ(run.Steps(), steps);
 }

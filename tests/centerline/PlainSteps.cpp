@@ -166,7 +166,8 @@ std::optional<Chord> ChordOf(const Run& run, int a, int b) {
     members.insert(members.end(), other.EdgeMembers.begin(), other.EdgeMembers.end());
     double sum = 0, most = 0;
     for (const int point : members) {
-      const double off = std::abs(OffLine(run.At(merged.first), run.At(merged.second), run.At(point)));
+      const double off =
+          std::abs(OffLine(run.At(merged.first), run.At(merged.second), run.At(point)));
       sum += off;
       most = std::max(most, off);
     }
@@ -230,7 +231,9 @@ void BuildLinkTree(Run& run) {
   run.TreeLinks.clear();
   run.SkeletonPoints = run.SkeletonRaster.SetCells();
   if (run.SkeletonPoints.empty()) return;
-  const auto visit = [&](int point) { run.SkeletonRaster.Set(run.At(point), run.MarkOf(point) + 1); };
+  const auto visit = [&](int point) {
+    run.SkeletonRaster.Set(run.At(point), run.MarkOf(point) + 1);
+  };
   visit(0);
   for (auto pairs = OpenPairs(run); !pairs.empty(); pairs = OpenPairs(run)) {
     Link link = Nearest(run, pairs);

@@ -162,26 +162,51 @@ class CornerBuilder {
     return Sample(from, at, offFrom, offFrom - offAt);
   }
 
+  // Whether a chord that lay inside the shape when the points were at `before` leaves it now.
+  bool HasLeftShape(Link chord, const std::vector<Cell>& before) const {
+    const FilledShape& shape = run_.ShapeRaster;
+    const auto inside = [&](Cell from, Cell to) {
+      return shape.Cells()[from] && shape.Cells()[to] && shape.HasLineOfSight(from, to);
+    };
+    const Cell from = run_.At(chord.first), to = run_.At(chord.second);
+    if (from == before[chord.first] && to == before[chord.second]) return false;
+    return !inside(from, to) && inside(before[chord.first], before[chord.second]);
+  }
+
+  // A corner may move the ends of other chords too, and its tests on radii can't tell a thin stroke
+  // from none. So a corner that takes a chord out of the shape is taken back.
   void TryCorner(int firstLong, int from, int at) {
     constexpr double kBluntest = 110;
-    const double sameWidth = std::sqrt(24.5);
     const std::optional<Corner> corner = WalkToLongChord(firstLong, from, at);
     if (!corner || corner->shortEdges.empty()) return;
     if (IsPlainJunction(at) || IsPlainJunction(corner->leave)) return;
     const std::optional<Cell> tip = TipOf(*corner);
     if (!tip || AngleAt(run_.At(from), *tip, run_.At(corner->to)) >= kBluntest) return;
 
-    const double radius = RadiusAt(*tip);
+    const std::vector<Cell> points = run_.SkeletonPoints;
+    const std::vector<Fate> fates = fates_;
+    SharpenOrBevel(*corner, *tip);
+    for (std::size_t edge = 0; edge < edges_.size(); ++edge) {
+      if (!fates_[edge].alive || !HasLeftShape(edges_[edge], points)) continue;
+      run_.SkeletonPoints = points;
+      fates_ = fates;
+      return;
+    }
+  }
+
+  void SharpenOrBevel(const Corner& corner, Cell tip) {
+    const double sameWidth = std::sqrt(24.5);
+    const double radius = RadiusAt(tip);
     const auto asWideAs = [&](int point) {
       return std::abs(radius - run_.Radius(point)) < sameWidth;
     };
     const auto staysWideTo = [&](int point) {
-      return std::abs(run_.ShapeRaster.MinRadiusAlong(*tip, run_.At(point)) - radius) < kNear;
+      return std::abs(run_.ShapeRaster.MinRadiusAlong(tip, run_.At(point)) - radius) < kNear;
     };
-    if (!run_.ForegroundBounds.Holds(*tip) || !(asWideAs(at) || asWideAs(corner->leave))) {
-      Bevel(*corner, *tip);
-    } else if (staysWideTo(from) && staysWideTo(corner->to)) {
-      Sharpen(*corner, *tip);
+    if (!run_.ForegroundBounds.Holds(tip) || !(asWideAs(corner.at) || asWideAs(corner.leave))) {
+      Bevel(corner, tip);
+    } else if (staysWideTo(corner.from) && staysWideTo(corner.to)) {
+      Sharpen(corner, tip);
     }
   }
 

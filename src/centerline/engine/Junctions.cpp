@@ -90,7 +90,8 @@ class JunctionMerger {
     while (!pairs.empty()) {
       const Link best = std::ranges::min(pairs, {}, rank);
       Merge(best.first, best.second);
-      std::erase_if(pairs, [&](Link pair) { return pair.Has(best.first) || pair.Has(best.second); });
+      std::erase_if(pairs,
+                    [&](Link pair) { return pair.Has(best.first) || pair.Has(best.second); });
       for (Link& pair : pairs) {
         pair.first -= pair.first > best.second;
         pair.second -= pair.second > best.second;
@@ -127,7 +128,8 @@ class JunctionMerger {
   std::optional<Link> FirstPairOf(int j, int from) const {
     for (int k = from; k < Count(); ++k) {
       const Link pair{std::min(j, k), std::max(j, k)};
-      if (j != k && InOneWidening(junctions_[pair.first].position, junctions_[pair.second].position))
+      if (j != k &&
+          InOneWidening(junctions_[pair.first].position, junctions_[pair.second].position))
         return pair;
     }
     return std::nullopt;
