@@ -1,6 +1,7 @@
 // The centre-line tool has no settings: its only window shows that the work goes on.
 #include "bridge/HostState.h"
 #include "centerline/MakeCenterLines.h"
+#include "ui/Form.h"
 #include "ui/WaitForm.h"
 
 namespace centerline {
@@ -8,11 +9,7 @@ namespace centerline {
 void StartMakeCenterLine(int) {
   if (!RequireSelection()) return;
   const WaitLook look{.title = "Make center line", .bar = true, .stop = "Stop"};
-  try {
-    if (const auto error = RunInWaitForm(look, MakeCenterLines)) std::rethrow_exception(error);
-  } catch (const std::exception& error) {
-    ShowError(error.what());
-  }
+  Guarded([&] { RunInWaitForm(look, MakeCenterLines); });
 }
 
 }  // namespace centerline
