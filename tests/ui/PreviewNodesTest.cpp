@@ -19,7 +19,7 @@ TEST(PreviewNodes, ReachIsFivePixelsAtEveryZoom) {
       preview.Zoom(zoom, {});
       const double pixel = 1 / preview.Koeff();
       const auto nodeOf = [&](const NodePick& pick) {
-        return pick.PathIn(shapes).Segment.at(static_cast<std::size_t>(pick.node)).StartNode;
+        return pick.PathIn(shapes).Segment[pick.node].StartNode;
       };
       const NodePick corner = PickNode(preview, shapes, {100 + 4 * pixel, 100});
       EXPECT_TRUE(corner.onNode);
