@@ -143,4 +143,19 @@ TEST(ValueGrid, LosesNothingThatIsTyped) {
             std::vector<std::string>{"error: Type numbers without a thousands separator."});
 }
 
+TEST(ValueGrid, EnterAndEscapeInACellLeaveTheWindowOpen) {
+  ToolRun run;
+  run.Do([] {
+    ValueGrid& grid = *OpenBeside<TDensitiesFm>().grid;
+    grid.setFocus();
+    grid.setCurrentIndex(grid.model()->index(0, 1));
+  });
+  for (const char* key : {"4", "2", "Return", "Down", "9", "Escape"}) run.Key(key);
+  ASSERT_EQ(run.Window(), "Zelk - Densities");
+  run.Do([] {
+    EXPECT_EQ(FindForm<TDensitiesFm>()->grid->Values(),
+              (std::vector<NamedValue>{{"Steel", "42"}, {"Steel", "8000"}}));
+  });
+}
+
 }  // namespace
