@@ -1,7 +1,6 @@
 #include "desk/Controls.h"
 
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QAbstractSlider>
@@ -14,6 +13,7 @@
 #include <QKeySequence>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QMenu>
 #include <QMetaEnum>
 #include <QPlainTextEdit>
@@ -22,7 +22,10 @@
 #include <QTabWidget>
 #include <QTextEdit>
 
-#include "desk/ToolRun.h"
+#include "desk/Cells.h"
+#include "desk/FrontWindow.h"
+#include "desk/Mouse.h"
+#include "ui/Preview.h"
 
 namespace {
 
@@ -37,50 +40,18 @@ bool SameText(const QString& a, const QString& b) {
   return QString::compare(a.trimmed(), b.trimmed(), Qt::CaseInsensitive) == 0;
 }
 
-// ---- Windows -----------------------------------------------------------------------------------
-
-// Qt tells the active window, but not which one comes next when it closes.
-class WindowOrder : public QObject {
- public:
-  using QObject::QObject;
-
-  QWidget* Front() {
-    for (auto window = windows_.rbegin(); window != windows_.rend(); ++window) {
-      if (*window && (*window)->isVisible()) return *window;
-    }
-    return nullptr;
-  }
-
-  bool eventFilter(QObject* object, QEvent* event) override {
-    if (event->type() != QEvent::Show && event->type() != QEvent::WindowActivate) return false;
-    auto* window = qobject_cast<QWidget*>(object);
-    if (!window || !window->isWindow() || window->windowType() == Qt::ToolTip) return false;
-    std::erase_if(windows_, [&](const auto& known) { return !known || known == window; });
-    windows_.emplace_back(window);
-    return false;
-  }
-
- private:
-  std::vector<QPointer<QWidget>> windows_;
-};
-
-WindowOrder& Windows() {
-  static auto* order = new WindowOrder(qApp);
-  return *order;
-}
-
 // ---- Kinds of controls -------------------------------------------------------------------------
 
 // A control as the user sees it. The widget may be the part that does the work, such as the edit
 // inside a numeric control; the name is then that of the whole.
 struct Control {
-  enum Kind { kNone, kEdit, kMemo, kList, kItems, kTabs, kTick, kRadio, kButton, kSlider, kLabel };
+  enum Kind { kNone, kEdit, kMemo, kList, kItems, kTabs, kTick, kRadio, kButton, kSlider, kLabel, kTable, kPreview };
   Kind kind = kNone;
   QWidget* widget = nullptr;
 };
 
 const char* const kKindNames[] = {"",      "edit",  "text",   "choice", "list", "tabs",
-                                  "check", "radio", "button", "slider", "label"};
+                                  "check", "radio", "button", "slider", "label", "table", "preview"};
 
 QLineEdit* EditInside(QWidget* whole) {
   if (whole->objectName().isEmpty()) return nullptr;
@@ -92,12 +63,14 @@ QLineEdit* EditInside(QWidget* whole) {
 
 Control ControlOf(QWidget* widget) {
   if (qobject_cast<QComboBox*>(widget)) return {Control::kList, widget};
+  if (dynamic_cast<TZelkPreviewImage*>(widget)) return {Control::kPreview, widget};
   if (auto* edit = EditInside(widget)) return {Control::kEdit, edit};
   if (qobject_cast<QLineEdit*>(widget)) return {Control::kEdit, widget};
   if (qobject_cast<QPlainTextEdit*>(widget) || qobject_cast<QTextEdit*>(widget)) {
     return {Control::kMemo, widget};
   }
-  if (qobject_cast<QAbstractItemView*>(widget)) return {Control::kItems, widget};
+  if (qobject_cast<QListView*>(widget)) return {Control::kItems, widget};
+  if (qobject_cast<QAbstractItemView*>(widget)) return {Control::kTable, widget};
   if (auto* tabs = qobject_cast<QTabWidget*>(widget)) return {Control::kTabs, tabs->tabBar()};
   if (qobject_cast<QTabBar*>(widget)) return {Control::kTabs, widget};
   if (qobject_cast<QRadioButton*>(widget)) return {Control::kRadio, widget};
@@ -175,8 +148,6 @@ void NeedUsable(const QWidget* widget, const QString& name) {
 
 // ---- Values ------------------------------------------------------------------------------------
 
-QString TextOf(const QModelIndex& index) { return index.data(Qt::DisplayRole).toString(); }
-
 // "#2" is the second item; else the text decides, in any letter case when none fits exactly.
 int FindItem(const QStringList& items, const QString& wanted) {
   if (wanted.startsWith('#')) {
@@ -247,16 +218,9 @@ void SetList(QComboBox* list, const QString& value) {
 }
 
 void SetItems(QAbstractItemView* view, const QString& value) {
-  const QAbstractItemModel* model = view->model();
-  const QModelIndex root = view->rootIndex();
   QStringList items;
-  for (int row = 0; row < model->rowCount(root); ++row) {
-    items << TextOf(model->index(row, 0, root));
-  }
-  const QModelIndex index = model->index(FindItem(items, value), 0, root);
-  view->scrollTo(index);
-  QTest::mouseClick(view->viewport(), Qt::LeftButton, Qt::NoModifier,
-                    view->visualRect(index).center());
+  for (const std::string& row : RowTexts(*view)) items << QString::fromStdString(row).section('\t', 0, 0);
+  ClickOnCell(*view, CellAt(*view, FindItem(items, value) + 1, 1));
 }
 
 void SetTabs(QTabBar* tabs, const QString& value) {
@@ -297,6 +261,59 @@ void SetSlider(QAbstractSlider* slider, const QString& value) {
   slider->setValue(position);
 }
 
+void SetValue(const Control& control, const QString& name, const QString& value) {
+  QWidget* widget = control.widget;
+  switch (control.kind) {
+    case Control::kEdit:
+      return SetEdit(qobject_cast<QLineEdit*>(widget), value);
+    case Control::kMemo:
+      return SetMemo(widget, value);
+    case Control::kList:
+      return SetList(qobject_cast<QComboBox*>(widget), value);
+    case Control::kItems:
+    case Control::kTable:
+      return SetItems(qobject_cast<QAbstractItemView*>(widget), value);
+    case Control::kTabs:
+      return SetTabs(qobject_cast<QTabBar*>(widget), value);
+    case Control::kTick:
+    case Control::kRadio:
+      return SetTick(widget, ReadTick(value));
+    case Control::kSlider:
+      return SetSlider(qobject_cast<QAbstractSlider*>(widget), value);
+    case Control::kButton:
+    case Control::kLabel:
+    case Control::kPreview:
+    case Control::kNone:
+      Refuse("\"" + name + "\" has no value that can be changed.");
+  }
+}
+
+QAbstractItemView& NeedView(QWidget& window, const QString& name) {
+  auto* view = qobject_cast<QAbstractItemView*>(NeedControl(window, name).widget);
+  if (!view) Refuse("\"" + name + "\" is no list or table.");
+  return *view;
+}
+
+// Ticks the cell's check box with Space, or fills the editor that the table opens for it.
+void SetCell(QAbstractItemView& view, const QPersistentModelIndex& cell, const QString& value) {
+  view.setFocus(Qt::MouseFocusReason);
+  view.setCurrentIndex(cell);
+  if (const QVariant tick = cell.data(Qt::CheckStateRole); tick.isValid()) {
+    if ((tick.toInt() == Qt::Checked) != ReadTick(value)) QTest::keyClick(&view, Qt::Key_Space);
+    return;
+  }
+  if ((cell.flags() & Qt::ItemIsEditable) && view.editTriggers() && !view.indexWidget(cell)) {
+    view.edit(cell);
+  }
+  const QPointer<QWidget> editor = view.indexWidget(cell);
+  if (!editor) Refuse("The cell can't be changed.");
+  SetValue(ControlOf(editor), "The cell", value);
+  if (!editor || view.indexWidget(cell) != editor) return;  // leaving it has closed it
+  QAbstractItemDelegate* delegate = view.itemDelegateForIndex(cell);
+  Q_EMIT delegate->commitData(editor);
+  if (editor && view.indexWidget(cell) == editor) Q_EMIT delegate->closeEditor(editor);
+}
+
 QString ValueOf(const Control& control) {
   QWidget* widget = control.widget;
   switch (control.kind) {
@@ -308,7 +325,11 @@ QString ValueOf(const Control& control) {
     case Control::kList:
       return qobject_cast<QComboBox*>(widget)->currentText();
     case Control::kItems:
-      return TextOf(qobject_cast<QAbstractItemView*>(widget)->currentIndex());
+      return CellText(qobject_cast<QAbstractItemView*>(widget)->currentIndex());
+    case Control::kTable:
+      return QString("%1 rows").arg(ShownRowCount(*qobject_cast<QAbstractItemView*>(widget)));
+    case Control::kPreview:
+      return QString("%1 shapes").arg(static_cast<TZelkPreviewImage*>(widget)->Shapes.size());
     case Control::kTabs: {
       const auto* tabs = qobject_cast<QTabBar*>(widget);
       return WithoutMnemonic(tabs->tabText(tabs->currentIndex()));
@@ -339,19 +360,37 @@ struct MenuItem {
   QAction* action = nullptr;
 };
 
-bool FindIn(QMenu* menu, const QString& name, MenuItem& item) {
+template <class Matches>
+bool FindIn(QMenu* menu, const Matches& matches, MenuItem& item) {
   item.path.push_back(menu);
   Q_EMIT menu->aboutToShow();  // menus fill and enable their items when they open
   for (QAction* action : menu->actions()) {
     if (action->isSeparator() || !action->isVisible()) continue;
-    if (action->objectName() == name || SameText(WithoutMnemonic(action->text()), name)) {
+    if (matches(*action)) {
       item.action = action;
       return true;
     }
-    if (action->menu() && FindIn(action->menu(), name, item)) return true;
+    if (action->menu() && FindIn(action->menu(), matches, item)) return true;
   }
   item.path.pop_back();
   return false;
+}
+
+// A name counts before a caption, and of the items with one caption an enabled one comes first.
+MenuItem FindMenuItem(const QList<QMenu*>& menus, const QString& name) {
+  const auto captioned = [&](const QAction& action) {
+    return SameText(WithoutMnemonic(action.text()), name) || SameText(action.objectName(), name);
+  };
+  const std::function<bool(const QAction&)> tests[] = {
+      [&](const QAction& action) { return action.objectName() == name; },
+      [&](const QAction& action) { return captioned(action) && action.isEnabled(); }, captioned};
+  MenuItem item;
+  for (const auto& matches : tests) {
+    for (QMenu* menu : menus) {
+      if (FindIn(menu, matches, item)) return item;
+    }
+  }
+  return item;
 }
 
 void NeedEnabled(const QAction* action, const QString& name) {
@@ -359,8 +398,8 @@ void NeedEnabled(const QAction* action, const QString& name) {
 }
 
 void ChooseInOpenMenu(QMenu* menu, const QString& name) {
-  MenuItem item;
-  if (!FindIn(menu, name, item)) Refuse("There is no menu item \"" + name + "\".");
+  const MenuItem item = FindMenuItem({menu}, name);
+  if (!item.action) Refuse("There is no menu item \"" + name + "\".");
   NeedEnabled(item.action, name);
   for (std::size_t i = 1; i < item.path.size(); ++i) {
     item.path[i - 1]->setActiveAction(item.path[i]->menuAction());
@@ -372,50 +411,53 @@ void ChooseInOpenMenu(QMenu* menu, const QString& name) {
 QList<QMenu*> ClosedMenusOf(QWidget& window) {
   QList<QMenu*> menus;
   for (QMenu* menu : window.findChildren<QMenu*>()) {
-    if (!qobject_cast<QMenu*>(menu->parentWidget())) menus << menu;
+    const auto* outer = qobject_cast<QMenu*>(menu->parentWidget());
+    if (!outer || !outer->actions().contains(menu->menuAction())) menus << menu;
   }
   return menus;
 }
 
 }  // namespace
 
-void WatchWindows() { qApp->installEventFilter(&Windows()); }
-
-QWidget* FrontWindow() {
-  if (QWidget* popup = QApplication::activePopupWidget()) return popup;
-  if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-  return Windows().Front();
-}
-
 void SetControl(QWidget& window, const QString& name, const QString& value) {
-  const Control control = NeedControl(window, name);
-  QWidget* widget = control.widget;
-  NeedUsable(widget, name);
-  switch (control.kind) {
-    case Control::kEdit:
-      return SetEdit(qobject_cast<QLineEdit*>(widget), value);
-    case Control::kMemo:
-      return SetMemo(widget, value);
-    case Control::kList:
-      return SetList(qobject_cast<QComboBox*>(widget), value);
-    case Control::kItems:
-      return SetItems(qobject_cast<QAbstractItemView*>(widget), value);
-    case Control::kTabs:
-      return SetTabs(qobject_cast<QTabBar*>(widget), value);
-    case Control::kTick:
-    case Control::kRadio:
-      return SetTick(widget, ReadTick(value));
-    case Control::kSlider:
-      return SetSlider(qobject_cast<QAbstractSlider*>(widget), value);
-    case Control::kButton:
-    case Control::kLabel:
-    case Control::kNone:
-      Refuse("\"" + name + "\" has no value that can be changed.");
+  if (const std::optional<CellName> cell = ReadCellName(name)) {
+    QAbstractItemView& view = NeedView(window, cell->control);
+    NeedUsable(&view, cell->control);
+    return SetCell(view, CellAt(view, cell->row, cell->column), value);
   }
+  const Control control = NeedControl(window, name);
+  NeedUsable(control.widget, name);
+  SetValue(control, name, value);
 }
 
 QString ControlValue(QWidget& window, const QString& name) {
+  if (const std::optional<CellName> cell = ReadCellName(name)) {
+    return CellText(CellAt(NeedView(window, cell->control), cell->row, cell->column));
+  }
   return ValueOf(NeedControl(window, name));
+}
+
+bool IsTable(QWidget& window, const QString& name) {
+  return !ReadCellName(name) && NeedControl(window, name).kind == Control::kTable;
+}
+
+std::vector<std::string> TableRows(QWidget& window, const QString& name) {
+  return RowTexts(NeedView(window, name));
+}
+
+void MouseOnCell(QWidget& window, const QString& name, const MouseUse& use) {
+  const std::optional<CellName> cell = ReadCellName(name);
+  if (!cell) Refuse("A cell is named NAME[ROW,COL].");
+  QAbstractItemView& view = NeedView(window, cell->control);
+  NeedUsable(&view, cell->control);
+  ClickOnCell(view, CellAt(view, cell->row, cell->column), use);
+}
+
+void MouseInPreview(QWidget& window, const QString& name, TNodeSimple at, const MouseUse& use) {
+  auto* preview = dynamic_cast<TZelkPreviewImage*>(NeedControl(window, name).widget);
+  if (!preview) Refuse("\"" + name + "\" is no preview.");
+  NeedUsable(preview, name);
+  UseMouseOn(*preview, preview->ToPixel(at), preview->ToPixel(use.dragTo.value_or(at)), use);
 }
 
 void PressControl(QWidget& window, const QString& name) {
@@ -424,11 +466,9 @@ void PressControl(QWidget& window, const QString& name) {
   QWidget* button =
       FindWidget(window, [&](QWidget* w) { return isButton(w) && w->objectName() == name; });
   if (!button) {
-    for (QMenu* menu : ClosedMenusOf(window)) {
-      MenuItem item;
-      if (!FindIn(menu, name, item)) continue;
-      NeedEnabled(item.action, name);
-      return item.action->trigger();
+    if (QAction* item = FindMenuItem(ClosedMenusOf(window), name).action) {
+      NeedEnabled(item, name);
+      return item->trigger();
     }
     button =
         FindWidget(window, [&](QWidget* w) { return isButton(w) && SameText(CaptionOf(w), name); });

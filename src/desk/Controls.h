@@ -7,15 +7,18 @@
 #include <string>
 #include <vector>
 
-// The window that takes the user's input: an open menu, the modal window, or the one used last.
-QWidget* FrontWindow();  // null: none is open
-void WatchWindows();     // once, before the first window opens
+#include "desk/ToolRun.h"
 
-// `name` is a control's object name, else its caption.
+// `name` is a control's object name, else its caption; "Table[2,3]" is a cell.
 void SetControl(QWidget& window, const QString& name, const QString& value);
 QString ControlValue(QWidget& window, const QString& name);
 void PressControl(QWidget& window, const QString& name);  // also a menu item
 
+bool IsTable(QWidget& window, const QString& name);
+std::vector<std::string> TableRows(QWidget& window, const QString& name);
+
+void MouseOnCell(QWidget& window, const QString& name, const MouseUse& use);
+void MouseInPreview(QWidget& window, const QString& name, TNodeSimple at, const MouseUse& use);
 void PressKey(const QString& name);  // "Escape", "Ctrl+A"
 
 // Name, kind, value and state of every control, separated by tabs.

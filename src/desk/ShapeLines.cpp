@@ -77,6 +77,19 @@ std::string PathsText(const CurveData& curve) {
   return '[' + text + ']';
 }
 
+// Nothing when no node is selected. They count from 1, through all paths.
+std::string SelectedNodesField(const CurveData& curve) {
+  std::string numbers;
+  int number = 0;
+  for (const CurvePath& path : curve.paths) {
+    for (const CurveNode& node : path.nodes) {
+      ++number;
+      if (node.selected) numbers += (numbers.empty() ? "" : ",") + std::to_string(number);
+    }
+  }
+  return numbers.empty() ? "" : ",\"selectedNodes\":[" + numbers + ']';
+}
+
 struct Place {
   int page;
   std::string layer;  // quoted
@@ -99,7 +112,10 @@ void AddShape(const IVGShape& shape, const std::string& parent, const Place& pla
           (outline.Type() == VGOutlineType::Plain ? Quoted(outline.Color().Hex()) : "null");
   line += ",\"width\":" + Number(outline.Width());
   line += std::string(",\"selected\":") + (shape.Selected() ? "true" : "false");
-  if (type == VGShapeType::Curve) line += ",\"paths\":" + PathsText(*shape.Curve().Data());
+  if (type == VGShapeType::Curve) {
+    const CurveRef curve = shape.Curve().Data();
+    line += ",\"paths\":" + PathsText(*curve) + SelectedNodesField(*curve);
+  }
   lines.push_back(line + '}');
   if (type != VGShapeType::Group) return;
   for (const IVGShape& member : shape.Members()) AddShape(member, id, place, lines);

@@ -1,5 +1,6 @@
 #include "desk/ToolRun.h"
 
+#include <QClipboard>
 #include <QPixmap>
 #include <QString>
 #include <QWidget>
@@ -8,9 +9,11 @@
 
 #include "base/Message.h"
 #include "base/Paths.h"
+#include "base/Random.h"
 #include "base/Utf8.h"
 #include "desk/BesideWindows.h"
 #include "desk/Controls.h"
+#include "desk/FrontWindow.h"
 #include "desk/MessageRecorder.h"
 #include "desk/PlugIn.h"
 #include "desk/ShapeLines.h"
@@ -27,6 +30,16 @@ QWidget& NeedWindow() {
   QWidget* window = FrontWindow();
   if (!window) throw StepError("No window is open.");
   return *window;
+}
+
+// One at least, front to back.
+IVGShapeRange ShapesNamed(std::string_view name) {
+  IVGShapeRange named;
+  for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes()) {
+    if (shape.Name() == name || '@' + std::to_string(shape.Id()) == name) named.Add(shape);
+  }
+  if (named.Count() == 0) throw StepError("There is no shape \"" + std::string(name) + "\".");
+  return named;
 }
 
 fs::path NewScratchFolder() {
@@ -77,8 +90,8 @@ ToolRun::~ToolRun() {
   fs::remove_all(scratch_, ignored);
 }
 
-void ToolRun::Finish() {
-  std::string wrong;
+std::string ToolRun::CloseAll() {
+  std::string modal;
   QWidget* window = nullptr;
   QWidget* before = nullptr;
   do {
@@ -86,15 +99,20 @@ void ToolRun::Finish() {
     Do([&] {
       window = FrontWindow();
       if (!window) return;
-      if (window->isModal() && wrong.empty()) {
-        wrong = "The window \"" + window->windowTitle().toStdString() + "\" is still open.";
-      }
+      if (window->isModal() && modal.empty()) modal = window->windowTitle().toStdString();
       window->close();
     });
   } while (window && window != before);
-  Do([&] {
-    if (wrong.empty()) wrong = HostTest::LeftBehind();
-  });
+  return modal;
+}
+
+void ToolRun::CloseWindows() { CloseAll(); }
+
+void ToolRun::Finish() {
+  const std::string modal = CloseAll();
+  if (!modal.empty()) throw StepError("The window \"" + modal + "\" is still open.");
+  std::string wrong;
+  Do([&] { wrong = HostTest::LeftBehind(); });
   if (!wrong.empty()) throw StepError(wrong);
 }
 
@@ -117,16 +135,21 @@ void ToolRun::Select(std::string_view names) {
     }
     document.ClearSelection();
     if (names == "none") return;
-    const IVGShapeRange shapes = document.SelectableShapes().AllShapes();
     for (const std::string& name : SplitText(names, ',')) {
-      bool found = false;
-      for (const IVGShape& shape : shapes) {
-        if (shape.Name() != name) continue;
-        shape.AddToSelection();
-        found = true;
-      }
-      if (!found) throw StepError("There is no shape \"" + name + "\".");
+      for (const IVGShape& shape : ShapesNamed(name)) shape.AddToSelection();
     }
+  });
+}
+
+void ToolRun::SelectNodes(std::string_view curve, const std::vector<int>& nodes) {
+  Do([&] {
+    const IVGShape shape = ShapesNamed(curve).Shape(1);
+    const int count = shape.Curve().Nodes().Count();
+    for (const int node : nodes) {
+      if (node < 1 || node > count) throw StepError("There is no node " + std::to_string(node) + ".");
+    }
+    shape.AddToSelection();
+    desk::SelectNodes(shape, nodes);
   });
 }
 
@@ -161,6 +184,30 @@ std::string ToolRun::Get(std::string_view control) {
   std::string value;
   Do([&] { value = ControlValue(NeedWindow(), FromUtf8(control)).toStdString(); });
   return value;
+}
+
+bool ToolRun::IsTable(std::string_view control) {
+  bool isTable = false;
+  Do([&] { isTable = ::IsTable(NeedWindow(), FromUtf8(control)); });
+  return isTable;
+}
+
+std::vector<std::string> ToolRun::Table(std::string_view control) {
+  std::vector<std::string> rows;
+  Do([&] { rows = TableRows(NeedWindow(), FromUtf8(control)); });
+  return rows;
+}
+
+void ToolRun::Mouse(std::string_view preview, TNodeSimple at, const MouseUse& use) {
+  Do([=, preview = FromUtf8(preview)] { MouseInPreview(NeedWindow(), preview, at, use); });
+}
+
+void ToolRun::MouseOnCell(std::string_view cell, const MouseUse& use) {
+  Do([=, cell = FromUtf8(cell)] { ::MouseOnCell(NeedWindow(), cell, use); });
+}
+
+void ToolRun::Raise(std::string_view caption) {
+  Do([&] { RaiseWindow(FromUtf8(caption)); });
 }
 
 std::vector<std::string> ToolRun::Controls() {
@@ -213,6 +260,21 @@ std::vector<std::string> ToolRun::Shapes() {
   std::vector<std::string> shapes;
   Do([&] { shapes = ShapeLines(); });
   return shapes;
+}
+
+std::string ToolRun::Clipboard() {
+  std::string text;
+  Do([&] { text = QGuiApplication::clipboard()->text().toStdString(); });
+  return text;
+}
+
+void ToolRun::Seed(int seed) {
+  Do([=] { SeedRandom(static_cast<std::uint32_t>(seed)); });
+}
+
+void ToolRun::Fail(std::string_view operation, int n) {
+  if (n < 1) throw StepError("Calls are counted from 1.");
+  Do([&] { HostTest::Fail(operation, n); });
 }
 
 std::vector<std::string> ToolRun::Messages() { return recorder_->TakeMessages(); }

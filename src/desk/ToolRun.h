@@ -10,10 +10,13 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "model/ZelkMath.h"
 
 class MessageRecorder;
 
@@ -21,6 +24,15 @@ class MessageRecorder;
 class StepError : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
+};
+
+// What the mouse does at a place; by default it clicks with the left button.
+struct MouseUse {
+  std::optional<TNodeSimple> dragTo = {};
+  bool right = false;
+  bool twice = false;
+  bool ctrl = false;
+  bool onlyMove = false;
 };
 
 class ToolRun {
@@ -37,8 +49,10 @@ class ToolRun {
 
   void Open(const std::filesystem::path& file);
   void Save(const std::filesystem::path& file);
-  void Select(
-      std::string_view names);  // "all", "none", or names with commas, in the order of selecting
+  // "all", "none", or names with commas, in the order of selecting. "@12" is the shape with that id.
+  void Select(std::string_view names);
+  // Nodes count from 1 through all paths. The curve joins the selection.
+  void SelectNodes(std::string_view curve, const std::vector<int>& nodes);
 
   // An exception that leaves the tool or a handler is shown as an error message.
   void Tool(int id, int subIndex = -1);
@@ -47,13 +61,22 @@ class ToolRun {
   // a hidden or disabled control is a StepError.
   //
   // Set types into an edit and leaves it; ticks with "1" and "0"; chooses an item of a list, or
-  // turns to a tab, by its text or by its number ("#1" is the first).
+  // turns to a tab, by its text or by its number ("#1" is the first). "Table[2,3]" names the
+  // third cell in the second row of a list or table.
   void Set(std::string_view control, std::string_view value);
   void Press(std::string_view control);  // a button or menu item
   void Key(std::string_view key);        // "Escape", "Ctrl+A"
   std::string Get(std::string_view control);
+  bool IsTable(std::string_view control);
+  std::vector<std::string> Table(std::string_view control);  // its rows, with tabs between the cells
+  // In the millimetres of the preview's picture.
+  void Mouse(std::string_view preview, TNodeSimple at, const MouseUse& use = {});
+  void MouseOnCell(std::string_view cell, const MouseUse& use = {});
   std::vector<std::string> Controls();  // name, kind, value and state of each, with tabs between
   std::string Window();  // the caption of the window in front; empty when there is none
+  // "Zelk - " may be left out. "Area#2" is the second such window, in the order of opening.
+  void Raise(std::string_view caption);
+  void CloseWindows();  // all, as with the button in their frame
   void Shot(const std::filesystem::path& picture);
 
   // Laid down for the next message ("Yes", "No", "OK", "Cancel"), text input, file dialog (file
@@ -71,6 +94,11 @@ class ToolRun {
   std::vector<std::string> Steps();   // the names of the undo steps, newest first
   std::vector<std::string> Shapes();  // one JSON object a shape, front to back
 
+  std::string Clipboard();
+  void Seed(int seed);
+  // The n-th next call of an operation of the drawing is refused; "*" counts the calls of all.
+  void Fail(std::string_view operation, int n = 1);
+
   // "error: Select shapes.": what was shown since the last call.
   std::vector<std::string> Messages();
 
@@ -84,6 +112,8 @@ class ToolRun {
   static std::function<void(const std::string&)> onLeftBehind;
 
  private:
+  std::string CloseAll();  // the caption of the first modal window among them
+
   std::unique_ptr<MessageRecorder> recorder_;
   std::filesystem::path scratch_;
   std::filesystem::path formerFolder_;

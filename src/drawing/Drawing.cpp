@@ -519,6 +519,8 @@ void ReplaceDrawing(std::unique_ptr<Drawing> drawing) { TheDrawing() = std::move
 
 namespace {
 
+constexpr std::string_view kAnyOperation = "*";
+
 struct CallCount {
   int made = 0;
   int untilRefused = 0;  // 0: not to be refused
@@ -544,12 +546,14 @@ Operation::~Operation() {
 }
 
 void Operation::Count(std::string_view name) {
-  auto calls = AllCalls().find(name);
-  if (calls == AllCalls().end()) calls = AllCalls().emplace(name, CallCount{}).first;
-  ++calls->second.made;
-  if (calls->second.untilRefused > 0 && --calls->second.untilRefused == 0) {
-    throw HostError("The drawing refused: " + std::string(name));
+  bool refused = false;
+  for (const std::string_view counted : {name, kAnyOperation}) {
+    auto calls = AllCalls().find(counted);
+    if (calls == AllCalls().end()) calls = AllCalls().emplace(counted, CallCount{}).first;
+    ++calls->second.made;
+    if (calls->second.untilRefused > 0 && --calls->second.untilRefused == 0) refused = true;
   }
+  if (refused) throw HostError("The drawing refused: " + std::string(name));
 }
 
 void Operation::Fail(std::string_view name, int n) {

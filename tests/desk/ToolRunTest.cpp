@@ -15,10 +15,14 @@
 #include <QRadioButton>
 #include <QSpinBox>
 #include <QTabWidget>
+#include <QTableWidget>
 #include <QVBoxLayout>
 
 #include "base/Message.h"
 #include "desk/BesideWindows.h"
+#include "desk/Steps.h"
+#include "host/IVGDocument.h"
+#include "ui/Preview.h"
 
 namespace {
 
@@ -255,6 +259,104 @@ TEST_F(ToolRunTest, GivesUpOnWindowsThatHang) {
   SetPatience(std::chrono::minutes(1));
   goOn = true;
   EXPECT_EQ(run.Window(), "");
+}
+
+// An empty window that stays open beside the drawing.
+QDialog* NewWindow(const char* caption) {
+  auto* window = new QDialog;
+  window->setAttribute(Qt::WA_DeleteOnClose);
+  window->setWindowTitle(caption);
+  window->setLayout(new QVBoxLayout);
+  return window;
+}
+
+TEST_F(ToolRunTest, WorksTheCellsThatTheUserSees) {
+  run.Do([this] {
+    QDialog* window = NewWindow("Prices");
+    auto* table = Add<QTableWidget>(window, "Table", 2, 4);
+    for (int i = 0; i < 8; ++i) table->setItem(i / 4, i % 4, new QTableWidgetItem(QChar('a' + i)));
+    table->hideColumn(1);
+    table->item(0, 0)->setFlags(Qt::ItemIsEnabled);
+    table->item(0, 3)->setText("");
+    table->item(0, 3)->setCheckState(Qt::Unchecked);
+    QObject::connect(table, &QTableWidget::itemDoubleClicked,
+                     [this](QTableWidgetItem* item) { log << "double " + item->text(); });
+    auto* menu = new QMenu(table);
+    menu->addAction("Delete", [=, this] { log << "delete " + table->currentItem()->text(); });
+    table->setContextMenuPolicy(Qt::CustomContextMenu);
+    QObject::connect(table, &QWidget::customContextMenuRequested, [=] { menu->popup({}); });
+    window->show();
+  });
+  PerformSteps(run, "--set 'Table[2,2]=12 mm' --set Table[1,3]=1 --mouse Table[1,1]=double");
+  EXPECT_EQ(run.Get("Table[2,2]"), "12 mm");
+  EXPECT_EQ(run.Table("Table"), (std::vector<std::string>{"a\tc\t1", "e\t12 mm\th"}));
+  PerformSteps(run, "--mouse Table[2,3]=right --press Delete --mouse Table[2,1] --press Delete");
+  EXPECT_EQ(log.join('|').toStdString(), "double a|delete h|delete e");
+  EXPECT_EQ(run.Controls(), std::vector<std::string>{"Table\ttable\t2 rows\tenabled"});
+  EXPECT_THROW(run.Set("Table[1,1]", "x"), StepError);
+  EXPECT_THROW(run.Get("Table[1,4]"), StepError);
+}
+
+TEST_F(ToolRunTest, UsesTheMouseInTheMillimetresOfAPreview) {
+  run.Do([this] {
+    QDialog* window = NewWindow("Picture");
+    auto* preview = Add<TZelkPreviewImage>(window, "Preview");
+    TZelkShapes shapes;
+    shapes.AddShapeRectangle(MakeRect({0, 0}, {3000, 2000}));
+    preview->Show(shapes);
+    const auto tell = [this](const char* what) {
+      return [=, this](const PreviewMouse& mouse) {
+        log << QString::asprintf("%s %.2f,%.2f%s", what, mouse.point.X, mouse.point.Y,
+                                 mouse.button == Qt::RightButton ? " right" : "");
+      };
+    };
+    preview->OnRelease = tell("release");
+    preview->OnClick = tell("click");
+    preview->OnDoubleClick = tell("double");
+    window->show();
+  });
+  const struct {
+    const char *use, *heard;
+  } cases[] = {
+      {"10.25,20.5", "release 10.25,20.50|click 10.25,20.50"},
+      {"5,6,right", "release 5.00,6.00 right|click 5.00,6.00 right"},
+      {"5,6,double", "release 5.00,6.00|click 5.00,6.00|double 5.00,6.00|release 5.00,6.00"},
+      {"5,6,900,800,ctrl", "release 900.00,800.00"},
+      {"5,6,move", ""},
+  };
+  for (const auto& one : cases) {
+    log.clear();
+    PerformSteps(run, std::string("--mouse Preview=") + one.use);
+    EXPECT_EQ(log.join('|').toStdString(), one.heard) << one.use;
+  }
+  EXPECT_THROW(PerformSteps(run, "--mouse Preview=1,2,3"), StepError);
+}
+
+TEST_F(ToolRunTest, BringsWindowsToTheFrontInTheOrderOfTheirOpening) {
+  for (const char* number : {"1", "2", "3"}) {
+    run.Do([=] {
+      QDialog* window = NewWindow("Zelk - Area");
+      Add<QLabel>(window, "Number", number);
+      window->show();
+    });
+  }
+  for (const std::string number : {"2", "1", "3", "2"}) {
+    run.Raise("Area#" + number);
+    EXPECT_EQ(run.Get("Number"), number);
+  }
+  EXPECT_THROW(run.Raise("Area#4"), StepError);
+  ShowModal();
+  EXPECT_THROW(run.Raise("Zelk - Area"), StepError);
+  run.Press("OK");
+}
+
+TEST_F(ToolRunTest, SelectsByIdAndPrintsSelectedNodes) {
+  std::string line;
+  run.Do([&] { line = '@' + std::to_string(ActiveDocument().ActiveLayer().CreateLine(0, 0, 9, 9).Id()); });
+  PerformSteps(run, "--select " + line + " --nodes " + line + "=2");
+  EXPECT_NE(run.Shapes()[0].find("\"selected\":true"), std::string::npos);
+  EXPECT_TRUE(run.Shapes()[0].ends_with(",\"selectedNodes\":[2]}")) << run.Shapes()[0];
+  EXPECT_THROW(run.SelectNodes(line, {3}), StepError);
 }
 
 }  // namespace

@@ -19,6 +19,10 @@ void HostTest::Drag(double x1, double y1, double x2, double y2) {
   TheHostWindow().drags.push_back(MakeRect({x1, y1}, {x2, y2}));
 }
 void HostTest::Escape() { TheHostWindow().clicks.push_back(std::nullopt); }
+void HostTest::ForgetClicks() {
+  TheHostWindow().clicks.clear();
+  TheHostWindow().drags.clear();
+}
 int HostTest::QueuedClicks() {
   return static_cast<int>(TheHostWindow().clicks.size() + TheHostWindow().drags.size());
 }
@@ -58,8 +62,7 @@ void HostTest::SetFileName(std::string_view name) { OpenDrawing().fileName = nam
 
 void HostTest::NewDocument() {
   usersSettings = {};
-  TheHostWindow().clicks.clear();
-  TheHostWindow().drags.clear();
+  ForgetClicks();
   TheHostWindow().optimization = false;
   TheHostWindow().refusesConnection = false;
   ResetCounters();

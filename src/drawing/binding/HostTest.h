@@ -14,9 +14,11 @@ namespace HostTest {
 void Click(double x, double y);
 void Drag(double x1, double y1, double x2, double y2);  // for the next WaitForDrag
 void Escape();
+void ForgetClicks();
 int QueuedClicks();  // and drags
 
-// The n-th next call of an operation ("Move", "Duplicate") throws HostError.
+// The n-th next call of an operation ("Move", "Duplicate") throws HostError; "*" counts the
+// calls of all operations.
 void Fail(std::string_view operation, int n = 1);
 int Calls(std::string_view operation);
 int Redraws();

@@ -1,0 +1,156 @@
+#include "tools/EveryTool.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+#include "Examples.h"
+#include "base/Clock.h"
+#include "base/Paths.h"
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+#include "drawing/DrawingText.h"
+#include "drawing/binding/HostTest.h"
+
+namespace {
+
+// The drawing and its undo list, in a form in which two runs can be compared.
+struct State {
+  std::string drawing;
+  std::vector<std::string> steps;
+  friend bool operator==(const State&, const State&) = default;
+};
+
+// One run of a job, up to its first step. The user's unit and reference point are unusual ones;
+// ToolRun tells at its end when they were not put back.
+class Trial {
+ public:
+  explicit Trial(const UsualJob& job) : job_(job) {
+    std::filesystem::create_directories(folder_);
+    SetClock([] { return LocalTime{}; });
+    if (!job.example.empty()) run.Open(Example(job.example));
+    run.Seed(1);
+    PerformSteps(run, WithFolder(job.prepare));
+    run.Do([] {
+      HostTest::SetUserSettings(VGUnit::Inch, VGReferencePoint::TopRight);
+      HostTest::ResetCounters();
+    });
+    run.Messages();
+  }
+  ~Trial() { SetClock({}); }
+
+  // Gives up at the first error message, as a user would, and returns it.
+  std::string PerformJob() {
+    for (const PlannedStep& step : ReadSteps(WithFolder(job_.steps))) {
+      step.Perform(run);
+      for (const std::string& message : run.Messages()) {
+        if (message.starts_with("error")) return message;
+      }
+    }
+    return {};
+  }
+
+  State Now() {
+    State state{{}, run.Steps()};
+    run.Do([&] { state.drawing = DrawingWriter(OpenDrawing()).Write(); });
+    return state;
+  }
+
+  int Calls() {
+    int calls = 0;
+    run.Do([&] { calls = HostTest::Calls("*"); });
+    return calls;
+  }
+
+  bool HasWritten() const {
+    const std::filesystem::path file = folder_ / job_.writes;
+    return std::filesystem::is_regular_file(file) && std::filesystem::file_size(file) > 0;
+  }
+
+  std::string Shown() {
+    if (!run.IsTable(job_.shows)) return run.Get(job_.shows);
+    std::string text;
+    for (const std::string& row : run.Table(job_.shows)) text += row + '\n';
+    return text;
+  }
+
+  ToolRun run;
+
+ private:
+  std::string WithFolder(std::string steps) const {
+    constexpr std::string_view kMark = "{folder}";
+    for (std::size_t at; (at = steps.find(kMark)) != std::string::npos;) {
+      steps.replace(at, kMark.size(), folder_.string());
+    }
+    return steps;
+  }
+
+  const UsualJob& job_;
+  const std::filesystem::path folder_ = ProductPath("C:\\Zelk\\files");
+};
+
+TEST_P(EveryTool, DoesItsJobAndUndoTakesItBack) {
+  const UsualJob& job = GetParam();
+  Trial trial(job);
+  const State first = trial.Now();
+  ASSERT_EQ(trial.PerformJob(), "");
+  if (!job.shows.empty()) {
+    EXPECT_NE(trial.Shown().find_first_of("123456789"), std::string::npos) << trial.Shown();
+  } else if (!job.writes.empty()) {
+    EXPECT_TRUE(trial.HasWritten());
+  } else {
+    EXPECT_TRUE(trial.Now().drawing != first.drawing);
+  }
+  trial.run.CloseWindows();
+  trial.run.Undo(static_cast<int>(trial.Now().steps.size() - first.steps.size()));
+  EXPECT_TRUE(trial.Now() == first);
+}
+
+// The states that a whole job passes through, one for each undo step, the finished one first.
+struct WholeJob {
+  std::vector<State> states;
+  int calls = 0;
+  std::string shown;
+};
+
+WholeJob RunWhole(const UsualJob& job) {
+  Trial trial(job);
+  const std::size_t earlierSteps = trial.Now().steps.size();
+  trial.PerformJob();
+  WholeJob whole{{}, trial.Calls(), job.shows.empty() ? "" : trial.Shown()};
+  trial.run.CloseWindows();
+  whole.states.push_back(trial.Now());
+  while (whole.states.back().steps.size() > earlierSteps) {
+    trial.run.Undo(1);
+    whole.states.push_back(trial.Now());
+  }
+  return whole;
+}
+
+// Steps that were finished before the failure may stay, such as a conversion to curves. A tool that
+// finds another way says nothing, and must then come to the same result.
+TEST_P(EveryTool, TellsOfAFailureAndLeavesNothingHalfDone) {
+  const UsualJob& job = GetParam();
+  const WholeJob whole = RunWhole(job);
+  for (const int call : std::set{1, (whole.calls + 1) / 2, whole.calls}) {
+    if (call < 1 || call > whole.calls) continue;
+    SCOPED_TRACE("call " + std::to_string(call) + " of " + std::to_string(whole.calls) + " fails");
+    Trial trial(job);
+    trial.run.Fail("*", call);
+    const std::string error = trial.PerformJob();
+    if (error.empty()) {
+      EXPECT_TRUE(job.writes.empty() || trial.HasWritten()) << "The user was not told.";
+      EXPECT_TRUE(job.shows.empty() || trial.Shown() == whole.shown) << "The user was not told.";
+    }
+    trial.run.Do(HostTest::ForgetClicks);
+    trial.run.CloseWindows();
+    const State left = trial.Now();
+    if (error.empty()) {
+      EXPECT_TRUE(left == whole.states.front()) << "The user was not told.";
+    } else {
+      EXPECT_TRUE(std::ranges::count(whole.states, left) > 0) << "Half a job stays after " << error;
+    }
+  }
+}
+
+}  // namespace
