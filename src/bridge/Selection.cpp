@@ -32,7 +32,8 @@ bool IsCurveOrGroup(const IVGShape& shape) {
   return type == VGShapeType::Curve || type == VGShapeType::Group;
 }
 
-// A picture counts as converted: its frame is read.
+// A picture counts as converted: its frame is read. A shape that shows nothing, such as a text of
+// blanks, may stay as it is.
 int ConvertAll(const IVGShapeRange& shapes) {
   int converted = 0;
   for (const IVGShape& shape : shapes) {
@@ -41,6 +42,7 @@ int ConvertAll(const IVGShapeRange& shapes) {
       if (shape.Type() != VGShapeType::Bitmap) shape.ConvertToCurves();
       ++converted;
     } catch (const HostError&) {
+      if (shape.DisplayCurve().SubPaths().Count() > 0) throw;
     }
   }
   return converted;

@@ -70,7 +70,9 @@ QString CellText(const QModelIndex& cell) {
   return tick.toInt() == Qt::Checked ? "1" : "0";
 }
 
-int ShownRowCount(const QAbstractItemView& view) { return static_cast<int>(ShownRows(view).size()); }
+int ShownRowCount(const QAbstractItemView& view) {
+  return static_cast<int>(ShownRows(view).size());
+}
 
 std::vector<std::string> RowTexts(const QAbstractItemView& view) {
   const QList<int> columns = ShownColumns(view);

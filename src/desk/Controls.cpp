@@ -45,13 +45,27 @@ bool SameText(const QString& a, const QString& b) {
 // A control as the user sees it. The widget may be the part that does the work, such as the edit
 // inside a numeric control; the name is then that of the whole.
 struct Control {
-  enum Kind { kNone, kEdit, kMemo, kList, kItems, kTabs, kTick, kRadio, kButton, kSlider, kLabel, kTable, kPreview };
+  enum Kind {
+    kNone,
+    kEdit,
+    kMemo,
+    kList,
+    kItems,
+    kTabs,
+    kTick,
+    kRadio,
+    kButton,
+    kSlider,
+    kLabel,
+    kTable,
+    kPreview
+  };
   Kind kind = kNone;
   QWidget* widget = nullptr;
 };
 
-const char* const kKindNames[] = {"",      "edit",  "text",   "choice", "list", "tabs",
-                                  "check", "radio", "button", "slider", "label", "table", "preview"};
+const char* const kKindNames[] = {"",      "edit",   "text",   "choice", "list",  "tabs",   "check",
+                                  "radio", "button", "slider", "label",  "table", "preview"};
 
 QLineEdit* EditInside(QWidget* whole) {
   if (whole->objectName().isEmpty()) return nullptr;
@@ -219,7 +233,8 @@ void SetList(QComboBox* list, const QString& value) {
 
 void SetItems(QAbstractItemView* view, const QString& value) {
   QStringList items;
-  for (const std::string& row : RowTexts(*view)) items << QString::fromStdString(row).section('\t', 0, 0);
+  for (const std::string& row : RowTexts(*view))
+    items << QString::fromStdString(row).section('\t', 0, 0);
   ClickOnCell(*view, CellAt(*view, FindItem(items, value) + 1, 1));
 }
 

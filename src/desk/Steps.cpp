@@ -157,11 +157,11 @@ std::vector<std::string> WordsOf(std::string_view line) {
 }
 
 const Step kSteps[] = {
-    {"--select", "all|none|NAME,...", "select shapes of the open page in this order, by name or as @ID",
+    {"--select", "all|none|NAME,...",
+     "select shapes of the open page in this order, by name or as @ID",
      [](ToolRun& run, const std::string& names) { run.Select(names); }},
     {"--nodes", "SHAPE=1,3", "select a curve and these of its nodes", SelectNodes},
-    {"--tool", "ID[:SUB]", "start a tool of the plug-in",
-     StartTool},
+    {"--tool", "ID[:SUB]", "start a tool of the plug-in", StartTool},
     {"--window", "CAPTION[#N]", "bring another open window to the front",
      [](ToolRun& run, const std::string& caption) { run.Raise(caption); }},
     {"--set", "NAME=VALUE",
@@ -186,18 +186,18 @@ const Step kSteps[] = {
      [](ToolRun& run, const std::string& text) { run.Answer(text); }},
     {"--click", "X,Y[,ctrl][,shift]", "the next click that a tool asks for on the page, in mm",
      Click},
-    {"--drag", "X1,Y1,X2,Y2", "the next drag that a tool asks for on the page, in mm",
-     Drag},
-    {"--get", "NAME", "print NAME=value of a control of the window in front, or of a cell; of a\n"
-     "whole table its rows, with tabs between the cells", Get},
+    {"--drag", "X1,Y1,X2,Y2", "the next drag that a tool asks for on the page, in mm", Drag},
+    {"--get", "NAME",
+     "print NAME=value of a control of the window in front, or of a cell; of a\n"
+     "whole table its rows, with tabs between the cells",
+     Get},
     {"--controls", nullptr,
      "print name, kind, value and state of every control of the window in front,\n"
      "separated by tabs",
      [](ToolRun& run, const std::string&) {
        for (const std::string& control : run.Controls()) Print(control);
      }},
-    {"--shot", "FILE.png", "save a picture of the window in front",
-     Shoot},
+    {"--shot", "FILE.png", "save a picture of the window in front", Shoot},
     {"--undo", "N", "undo steps, empty ones included",
      [](ToolRun& run, const std::string& steps) { run.Undo(Whole(steps)); }},
     {"--redo", "N", "redo steps",

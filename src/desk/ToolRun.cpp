@@ -146,7 +146,8 @@ void ToolRun::SelectNodes(std::string_view curve, const std::vector<int>& nodes)
     const IVGShape shape = ShapesNamed(curve).Shape(1);
     const int count = shape.Curve().Nodes().Count();
     for (const int node : nodes) {
-      if (node < 1 || node > count) throw StepError("There is no node " + std::to_string(node) + ".");
+      if (node < 1 || node > count)
+        throw StepError("There is no node " + std::to_string(node) + ".");
     }
     shape.AddToSelection();
     desk::SelectNodes(shape, nodes);

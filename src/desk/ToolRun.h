@@ -49,7 +49,8 @@ class ToolRun {
 
   void Open(const std::filesystem::path& file);
   void Save(const std::filesystem::path& file);
-  // "all", "none", or names with commas, in the order of selecting. "@12" is the shape with that id.
+  // "all", "none", or names with commas, in the order of selecting. "@12" is the shape with that
+  // id.
   void Select(std::string_view names);
   // Nodes count from 1 through all paths. The curve joins the selection.
   void SelectNodes(std::string_view curve, const std::vector<int>& nodes);
@@ -68,7 +69,8 @@ class ToolRun {
   void Key(std::string_view key);        // "Escape", "Ctrl+A"
   std::string Get(std::string_view control);
   bool IsTable(std::string_view control);
-  std::vector<std::string> Table(std::string_view control);  // its rows, with tabs between the cells
+  std::vector<std::string> Table(
+      std::string_view control);  // its rows, with tabs between the cells
   // In the millimetres of the preview's picture.
   void Mouse(std::string_view preview, TNodeSimple at, const MouseUse& use = {});
   void MouseOnCell(std::string_view cell, const MouseUse& use = {});

@@ -352,7 +352,9 @@ TEST_F(ToolRunTest, BringsWindowsToTheFrontInTheOrderOfTheirOpening) {
 
 TEST_F(ToolRunTest, SelectsByIdAndPrintsSelectedNodes) {
   std::string line;
-  run.Do([&] { line = '@' + std::to_string(ActiveDocument().ActiveLayer().CreateLine(0, 0, 9, 9).Id()); });
+  run.Do([&] {
+    line = '@' + std::to_string(ActiveDocument().ActiveLayer().CreateLine(0, 0, 9, 9).Id());
+  });
   PerformSteps(run, "--select " + line + " --nodes " + line + "=2");
   EXPECT_NE(run.Shapes()[0].find("\"selected\":true"), std::string::npos);
   EXPECT_TRUE(run.Shapes()[0].ends_with(",\"selectedNodes\":[2]}")) << run.Shapes()[0];

@@ -1,5 +1,4 @@
 // The usual jobs of the tools in src/boxes.
 #include "tools/EveryTool.h"
 
-USUAL_JOBS(Boxes,
-{.name = "FingerJointBox", .steps = "--tool 53 --press Apply --press OK"});
+USUAL_JOBS(Boxes, {.name = "FingerJointBox", .steps = "--tool 53 --press Apply --press OK"});

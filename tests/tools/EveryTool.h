@@ -24,7 +24,7 @@ struct UsualJob {
 
 class EveryTool : public testing::TestWithParam<UsualJob> {};
 
-#define USUAL_JOBS(trade, ...)                                                            \
-  const std::vector<UsualJob> k##trade##Jobs{__VA_ARGS__};                                \
+#define USUAL_JOBS(trade, ...)                                                  \
+  const std::vector<UsualJob> k##trade##Jobs{__VA_ARGS__};                      \
   INSTANTIATE_TEST_SUITE_P(trade, EveryTool, testing::ValuesIn(k##trade##Jobs), \
                            testing::PrintToStringParamName())
