@@ -3,11 +3,13 @@
 
 #include "Examples.h"
 #include "desk/ToolRun.h"
+#include "ui/Desktop.h"
 
 std::string Example(const std::string& file) { return EXAMPLES + file; }
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   ToolRun::onLeftBehind = [](const std::string& what) { ADD_FAILURE() << what; };
+  InstallClipboard();
   return RunBesideWindows(argc, argv, [] { return RUN_ALL_TESTS(); });
 }

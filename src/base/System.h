@@ -25,6 +25,6 @@ struct SystemServices {
   std::function<void(std::string_view url)> openLink;
   std::function<Reply(std::string_view url, const FormFields&, std::size_t limit)> httpPost;
   std::function<Reply(std::string_view url, std::size_t limit, Progress&)> httpGet;
-  std::function<void(std::string_view text)> setClipboard;
+  std::function<void(std::string_view text)> setClipboard = {};
 };
 SystemServices& System();

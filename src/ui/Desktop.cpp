@@ -93,8 +93,6 @@ Reply HttpGet(std::string_view url, std::size_t limit, Progress& progress) {
   return Finish(network.get(RequestTo(url)), limit, progress);
 }
 
-void SetClipboard(std::string_view text) { QGuiApplication::clipboard()->setText(FromUtf8(text)); }
-
 }  // namespace
 
 void InstallDesktop(const QLocale& locale) {
@@ -114,6 +112,12 @@ void InstallDesktop(const QLocale& locale) {
   System() = {
       PrinterNames, PrintRaw,
       StartProgram, [](std::string_view url) { QDesktopServices::openUrl(QUrl(FromUtf8(url))); },
-      HttpPost,     HttpGet,
-      SetClipboard};
+      HttpPost,     HttpGet};
+  InstallClipboard();
+}
+
+void InstallClipboard() {
+  System().setClipboard = [](std::string_view text) {
+    QGuiApplication::clipboard()->setText(FromUtf8(text));
+  };
 }

@@ -6,3 +6,6 @@
 
 // Called once by the program, when its application object stands.
 void InstallDesktop(const QLocale& locale = QLocale::system());
+
+// The clipboard alone, for tests: they must reach no printer, program or network.
+void InstallClipboard();
