@@ -139,7 +139,7 @@ Score ScoreOf(const TOneNestingResult& result) {
   for (int i = 0; i < static_cast<int>(result.layout.Place.size()); ++i) {
     const TNestPlacedShape& place = result.layout.Place[i];
     if (place.placed) {
-      heights[place.sheetNo] = std::max(heights[place.sheetNo], result.job.TopOf(i, place));
+      heights[place.sheetNo] = std::max(heights[place.sheetNo], result.job.BoxOf(i, place).Top);
     } else {
       ++score.unplaced;
     }

@@ -141,9 +141,13 @@ FineOutline::FineOutline(const TNShape& shape, double angle) {
   contour = Sides(std::move(moved));
 }
 
+FineOutlines::FineOutlines(const NestingJob& job) : job_(job) {
+  for (const auto& shape : job.NestShapes) outlines_.emplace_back(shape->AnglesSRR.size());
+}
+
 const FineOutline& FineOutlines::Of(int shape, const TNestPlacedShape& place) const {
-  return outlines_.Get(shape, place.AngC,
-                       [&] { return FineOutline(*job_.NestShapes[shape], place.a); });
+  return outlines_[shape][place.AngC].Get(
+      [&] { return FineOutline(*job_.NestShapes[shape], place.a); });
 }
 
 void SlideToZeroDistance(const FineOutlines& outlines, Layout& layout, int shape,

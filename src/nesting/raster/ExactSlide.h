@@ -5,8 +5,8 @@
 
 #include <initializer_list>
 
+#include "nesting/raster/Lazy.h"
 #include "nesting/raster/NestingData.h"
-#include "nesting/raster/PerAngle.h"
 #include "nesting/raster/Sides.h"
 
 namespace nesting {
@@ -24,12 +24,12 @@ struct FineOutline {
 // The fine outlines of a job's shapes, each made when it is first needed.
 class FineOutlines {
  public:
-  explicit FineOutlines(const NestingJob& job) : job_(job), outlines_(job.NestShapes) {}
+  explicit FineOutlines(const NestingJob& job);
   const FineOutline& Of(int shape, const TNestPlacedShape& place) const;
 
  private:
   const NestingJob& job_;
-  PerAngle<FineOutline> outlines_;
+  std::vector<std::vector<Lazy<FineOutline>>> outlines_;  // of each shape, one an angle
 };
 
 // Slides a shape from its cell in one direction after the other, each time until its contour meets

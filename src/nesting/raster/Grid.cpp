@@ -6,15 +6,15 @@
 
 namespace nesting {
 
-static_assert(std::endian::native == std::endian::little, "BitsFrom reads bytes as a word");
+static_assert(std::endian::native == std::endian::little, "BitsAlong reads bytes as a word");
 
 namespace {
 
 constexpr int kSpare = sizeof(std::uint64_t);  // bytes that are read beyond the last bit
 
 void SetBits(std::uint8_t* bytes, int from, int end) {
-  for (; from < end; from += kBitsAtOnce) {
-    const int count = std::min(end - from, kBitsAtOnce);
+  for (; from < end; from += Grid::kBitsAlong) {
+    const int count = std::min(end - from, Grid::kBitsAlong);
     std::uint64_t word;
     std::memcpy(&word, bytes + (from >> 3), sizeof word);
     word |= ((std::uint64_t{1} << count) - 1) << (from & 7);
@@ -28,10 +28,10 @@ Grid::Grid(int width, int height)
     : width_(width),
       height_(height),
       row_(width / 8 + 1 + kSpare),
-      strand_(height / kRowStep / 8 + 1 + kSpare),
-      column_(strand_ * kRowStep),
-      rows_(row_ * (height + 1 + kRowStep)),
-      columns_(column_ * (width + 1)) {}
+      across_(width / kStep + kMostColumns),
+      plane_(across_ * (height / kStep / kBitsUp + 2)),  // with a free word above the highest
+      rows_(row_ * (height + 1 + kStep)),
+      planes_(plane_ * kStep * kStep) {}
 
 void Grid::Occupy(int x, int y) { OccupyRun(x, y, y); }
 
@@ -52,9 +52,9 @@ void Grid::Occupy(const Footprint& area, int x, int y) {
 
 bool Grid::IsFree(const Footprint& area, int x, int y) const {
   for (const Footprint::Run& run : area.rows) {
-    for (int from = run.from; from <= run.to; from += kBitsAtOnce) {
-      const int count = std::min(run.to + 1 - from, kBitsAtOnce);
-      const std::uint64_t bits = BitsFrom(rows_.data(), PlaceInRow(x + from, y + run.line));
+    for (int from = run.from; from <= run.to; from += kBitsAlong) {
+      const int count = std::min(run.to + 1 - from, kBitsAlong);
+      const std::uint64_t bits = BitsAlong(x + from, y + run.line);
       if ((bits & ((std::uint64_t{1} << count) - 1)) != 0) return false;
     }
   }
@@ -62,22 +62,24 @@ bool Grid::IsFree(const Footprint& area, int x, int y) const {
 }
 
 void Grid::OccupyInColumn(int x, int from, int to) {
-  const int end = to + 1;
-  for (int strand = 0; strand < kRowStep; ++strand)
-    SetBits(columns_.data() + x * column_ + strand * strand_,
-            from / kRowStep + (strand < from % kRowStep ? 1 : 0),
-            end / kRowStep + (strand < end % kRowStep ? 1 : 0));
+  for (int first = from; first <= std::min(to, from + kStep - 1); ++first) {
+    for (int y = first; y <= to;) {
+      const int count = std::min<int>((to - y) / kStep + 1, kBitsUp - BitOf(y));
+      planes_[WordOf(x, y)] |= ~std::uint64_t{0} >> (kBitsUp - count) << BitOf(y);
+      y += count * kStep;
+    }
+  }
 }
 
 void Grid::Invert() {
   Grid all(width_, height_);
   for (int x = 0; x <= width_; ++x) all.OccupyInColumn(x, 0, height_);
   for (int y = 0; y <= height_; ++y) SetBits(all.rows_.data() + y * row_, 0, width_ + 1);
-  const auto invert = [](std::vector<std::uint8_t>& bits, const std::vector<std::uint8_t>& cells) {
+  const auto invert = [](auto& bits, const auto& cells) {
     std::transform(bits.begin(), bits.end(), cells.begin(), bits.begin(), std::bit_xor<>());
   };
   invert(rows_, all.rows_);
-  invert(columns_, all.columns_);
+  invert(planes_, all.planes_);
 }
 
 }  // namespace nesting

@@ -2,8 +2,9 @@
 // lower left corner.
 //
 // The cells are kept twice, as bits, so that a search can look at many positions at once. Row by
-// row they lie as they are. Column by column every fifth row lies side by side, because the search
-// looks at every fifth row: a column is five strands, row y is bit y / 5 of strand y % 5.
+// row they lie as they are. For the search, which looks at every fifth row of every fifth column,
+// they are dealt out to 25 planes by x % 5 and y % 5. A word of a plane holds 64 of its rows in one
+// column, and the words of neighbouring columns follow each other.
 #pragma once
 
 #include <cstddef>
@@ -38,22 +39,12 @@ struct Footprint {
   std::vector<Run> rows;
 };
 
-// A row of bits of any length, and a place in one.
-struct BitPlace {
-  std::ptrdiff_t byte;
-  int bit;
-};
-// The next bits from a place on, the first one lowest: as many as whole bytes allow from any bit.
-inline constexpr int kBitsAtOnce = 56;
-inline std::uint64_t BitsFrom(const std::uint8_t* bytes, BitPlace place) {
-  std::uint64_t word;
-  std::memcpy(&word, bytes + place.byte, sizeof word);
-  return word >> place.bit;
-}
-
 class Grid {
  public:
-  static constexpr int kRowStep = 5;
+  static constexpr int kStep = 5;
+  static constexpr int kBitsUp = 64;
+  static constexpr int kBitsAlong = 56;  // as many as whole bytes allow from any bit
+  static constexpr int kMostColumns = 16;
 
   Grid() = default;
   Grid(int width, int height);  // columns 0 to width, rows 0 to height, all free
@@ -71,27 +62,42 @@ class Grid {
   bool IsFree(const Footprint& area, int x, int y) const;
   void Invert();
 
-  // For bits along a row: seen from column 0 of row 0, or from Row(y).
-  const std::uint8_t* Row(int y) const { return rows_.data() + y * row_; }
-  BitPlace PlaceInRow(int x, int y) const { return {y * row_ + (x >> 3), x & 7}; }
+  // The cells (x, y), (x + 1, y) and so on, the first one lowest.
+  std::uint64_t BitsAlong(int x, int y) const {
+    std::uint64_t word;
+    std::memcpy(&word, rows_.data() + y * row_ + (x >> 3), sizeof word);
+    return word >> (x & 7);
+  }
 
-  // For bits along a column, five rows apart: seen from row 0 of column 0, or from Column(x).
-  const std::uint8_t* Column(int x) const { return columns_.data() + x * column_; }
-  BitPlace PlaceInColumn(int x, int y) const {
-    const int step = y / kRowStep;
-    return {x * column_ + y % kRowStep * strand_ + (step >> 3), step & 7};
+  // Word 0 has the cells (x, y), (x, y + 5) and so on, word 1 those of column x + 5, and so on for
+  // kMostColumns words.
+  struct Words {
+    const std::uint64_t* lower;
+    const std::uint64_t* upper;
+    unsigned bit;
+    std::uint64_t operator[](std::size_t i) const {
+      return lower[i] >> bit | upper[i] << 1 << (kBitsUp - 1 - bit);  // no shift may be by 64
+    }
+  };
+  Words BitsUp(int x, int y) const {
+    const std::uint64_t* lower = planes_.data() + WordOf(x, y);
+    return {lower, lower + across_, BitOf(y)};
   }
 
  private:
+  std::size_t WordOf(unsigned x, unsigned y) const {
+    return (x % kStep * kStep + y % kStep) * plane_ + y / kStep / kBitsUp * across_ + x / kStep;
+  }
+  static unsigned BitOf(unsigned y) { return y / kStep % kBitsUp; }
   void OccupyInColumn(int x, int from, int to);
 
   int width_ = -1;
   int height_ = -1;
-  std::ptrdiff_t row_ = 0;     // bytes
-  std::ptrdiff_t strand_ = 0;  // bytes
-  std::ptrdiff_t column_ = 0;  // bytes
+  std::size_t row_ = 0;     // bytes
+  std::size_t across_ = 0;  // words side by side in a plane
+  std::size_t plane_ = 0;   // words
   std::vector<std::uint8_t> rows_;
-  std::vector<std::uint8_t> columns_;
+  std::vector<std::uint64_t> planes_;
 };
 
 }  // namespace nesting

@@ -116,7 +116,8 @@ struct TBlockSingle {
   TNestParameters NP;  // it was made with
   bool EnableToPlace = true;
   Grid m{};
-  TRectDbl BoundBox{};  // in the drawing
+  TRectDbl BoundBox{};                // in the drawing
+  std::vector<TNestRectInt> Boxes{};  // of the shapes that occupy its cells
 };
 using TBlock = std::vector<TBlockSingle>;
 
@@ -134,8 +135,9 @@ struct NestingJob {
   TRectDbl SelectionBox;      // the sheets stand below it in the drawing
 
   bool IsContainer(int shape) const { return ShapeOptions[shape].UseShapeAsContainer; }
-  int TopOf(int shape, const TNestPlacedShape& place) const {  // its highest row
-    return place.y + NestShapes[shape]->AnglesSRR[place.AngC].Rect.Top;
+  TNestRectInt BoxOf(int shape, const TNestPlacedShape& place) const {  // on its sheet
+    const TNestRectInt& box = NestShapes[shape]->AnglesSRR[place.AngC].Rect;
+    return {place.x + box.Left, place.x + box.Right, place.y + box.Bottom, place.y + box.Top};
   }
 };
 

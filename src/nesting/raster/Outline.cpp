@@ -7,6 +7,22 @@
 
 namespace nesting {
 
+namespace {
+
+std::size_t CountOfCells(std::span<const CellPath> paths) {
+  std::size_t count = 0;
+  for (const CellPath& path : paths) {
+    count += 2 * path.nodes.size();
+    for (std::size_t i = 1; i < path.nodes.size(); ++i) {
+      const Cell from = path.nodes[i - 1], to = path.nodes[i];
+      count += std::max(std::abs(to.x - from.x), std::abs(to.y - from.y));
+    }
+  }
+  return count;
+}
+
+}  // namespace
+
 TNestRectInt BoundsOf(std::span<const CellPath> paths) {
   constexpr int kFar = std::numeric_limits<int>::max();
   TNestRectInt box{kFar, -kFar, kFar, -kFar};
@@ -25,7 +41,7 @@ Outline::Outline(std::span<const CellPath> paths) {
   constexpr int kFar = std::numeric_limits<std::int16_t>::max();
   const TNestRectInt box = BoundsOf(paths);
   if (std::max({-box.Left, box.Right, -box.Bottom, box.Top}) > kFar) return;
-  items_.reserve(2 * (box.Width() + box.Height()));
+  items_.reserve(CountOfCells(paths));
   for (const CellPath& path : paths)
     for (const Cell node : path.nodes)
       items_.push_back({static_cast<std::int16_t>(node.x), static_cast<std::int16_t>(node.y)});
@@ -34,8 +50,21 @@ Outline::Outline(std::span<const CellPath> paths) {
     for (std::size_t i = 1; i < path.nodes.size(); ++i) AddEdge(path.nodes[i - 1], path.nodes[i]);
     if (path.closed) AddEdge(path.nodes.back(), path.nodes.front());
   }
-  stride_ = items_.size() * 0.618;
-  while (std::gcd(stride_, items_.size()) > 1) --stride_;
+  if (!items_.empty()) TakeSamples();
+}
+
+// Steps by the golden ratio lead to all items, each far from those before.
+void Outline::TakeSamples() {
+  const std::size_t count = items_.size();
+  std::size_t stride = count * 0.618;
+  while (std::gcd(stride, count) > 1) --stride;
+  std::size_t at = 0;
+  for (Cell& sample : samples_) {
+    do {
+      at = at + stride < count ? at + stride : at + stride - count;
+    } while (!items_[at].IsFixed());  // a node is fixed, so there is one
+    sample = {items_[at].x, items_[at].y};
+  }
 }
 
 // Walks along the longer side, from its lower end; the other side follows in whole steps.

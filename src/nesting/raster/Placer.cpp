@@ -1,6 +1,7 @@
 #include "nesting/raster/Placer.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <optional>
 
@@ -10,30 +11,58 @@
 
 namespace nesting {
 
+// A shape at all its angles.
+class Placer::TurnedShape {
+ public:
+  // The shape as it is placed. Its angle is kept in single precision then, so that nodes may round
+  // to other cells than in the search.
+  struct Pose {
+    Outline outline;
+    Footprint footprint;
+  };
+
+  TurnedShape(const TNShape& shape, const TNestParameters& parameters)
+      : shape_(shape), parameters_(parameters), turner_(shape), poses_(shape.AnglesSRR.size()) {
+    for (const TNestAngleOneRect& angle : shape.AnglesSRR)
+      candidates_.push_back({angle.Value, angle.Rect, Outline(turner_.At(angle.Value))});
+  }
+
+  const std::vector<Candidate>& Candidates() const { return candidates_; }
+
+  const Pose& PoseAt(const TNestPlacedShape& place) const {
+    return poses_[place.AngC].Get([&] {
+      const std::vector<CellPath> nodes = turner_.At(place.a);
+      const FootprintRule rule{.distance = parameters_.Distance,
+                               .fillEnclosed = !parameters_.PlaceInside_Enable && nodes.size() > 1};
+      return Pose{Outline(nodes), FootprintOf(nodes, candidates_[place.AngC].Rect,
+                                              TurnedEdges(shape_, nodes), rule)};
+    });
+  }
+
+ private:
+  const TNShape& shape_;
+  const TNestParameters& parameters_;
+  NodeTurner turner_;
+  std::vector<Candidate> candidates_;
+  std::vector<Lazy<Pose>> poses_;
+};
+
 Placer::Placer(const NestingJob& job)
     : job_(job),
       looksLike_(job.NestShapes.size(), -1),
-      candidates_(job.NestShapes.size()),
-      poses_(job.NestShapes),
-      fine_(job) {
-  ForAll(static_cast<int>(job.NestShapes.size()), [&](int i) {
-    const TNShape& shape = *job.NestShapes[i];
-    const NodeTurner turner(shape);
-    for (const TNestAngleOneRect& angle : shape.AnglesSRR)
-      candidates_[i].push_back({angle.Value, angle.Rect, Outline(turner.At(angle.Value))});
-  });
-}
+      expected_(job.NestShapes.size()),
+      fine_(job) {}
 
-const Placer::Pose& Placer::PoseOf(int index, int angle) const {
-  return poses_.Get(index, angle, [&] {
-    const TNShape& shape = *job_.NestShapes[index];
-    const double turn = static_cast<float>(shape.AnglesSRR[angle].Value);
-    const std::vector<CellPath> nodes = NodeTurner(shape).At(turn);
-    const FootprintRule rule{
-        .distance = job_.NestParams.Distance,
-        .fillEnclosed = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1};
-    return Pose{Outline(nodes),
-                FootprintOf(nodes, shape.AnglesSRR[angle].Rect, TurnedEdges(shape, nodes), rule)};
+void Placer::Expect(std::span<const int> shapes) {
+  constexpr std::size_t kMostCells = 20'000'000;  // of outlines; they take 120 MB
+  std::ranges::fill(expected_, nullptr);
+  std::atomic<std::size_t> cells = 0;
+  ForAll(static_cast<int>(shapes.size()), [&](int i) {
+    if (cells > kMostCells) return;
+    auto& turned = expected_[shapes[i]];
+    turned = std::make_shared<TurnedShape>(*job_.NestShapes[shapes[i]], job_.NestParams);
+    for (const Candidate& candidate : turned->Candidates())
+      cells += candidate.outline.Items().size();
   });
 }
 
@@ -49,16 +78,17 @@ void Placer::LinkTwins(const Layout& layout, const std::vector<int>& order) {
     });
     if (twin != order.begin() + i) looksLike_[order[i]] = *twin;
   }
+  followers_.assign(looksLike_.size(), {});
+  for (int shape = 0; shape < std::ssize(looksLike_); ++shape)
+    if (looksLike_[shape] >= 0) followers_[looksLike_[shape]].push_back(shape);
 }
 
 Placer::Start Placer::TwinStart(const Layout& layout, int shape) const {
   Start start;
   if (looksLike_[shape] < 0) return start;
-  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i) {
+  for (const int i : followers_[looksLike_[shape]]) {
     const TNestPlacedShape& place = layout.Place[i];
-    if (i == shape || !place.placed || looksLike_[i] != looksLike_[shape] ||
-        place.sheetNo < start.sheet)
-      continue;
+    if (i == shape || !place.placed || place.sheetNo < start.sheet) continue;
     if (place.sheetNo > start.sheet) {
       start = {place.sheetNo, place.VeryMinY};
     } else {
@@ -72,10 +102,10 @@ Placer::Start Placer::TwinStart(const Layout& layout, int shape) const {
 // the new one would be.
 bool Placer::MayOpenSheet(const Layout& layout, int shape) const {
   const TNestParameters& own = job_.NestParams;
-  const auto fits = [&](const Candidate& candidate) {
-    return candidate.Rect.Width() <= own.Media_W - 2 && candidate.Rect.Height() < own.Media_H - 2;
+  const auto fits = [&](const TNestAngleOneRect& angle) {
+    return angle.Rect.Width() <= own.Media_W - 2 && angle.Rect.Height() < own.Media_H - 2;
   };
-  if (std::none_of(candidates_[shape].begin(), candidates_[shape].end(), fits)) return false;
+  if (std::ranges::none_of(job_.NestShapes[shape]->AnglesSRR, fits)) return false;
   if (layout.Sheets.empty()) return true;
   const TBlockSingle& last = layout.Sheets.back();
   const int lastSheet = static_cast<int>(layout.Sheets.size()) - 1;
@@ -89,6 +119,8 @@ bool Placer::MayOpenSheet(const Layout& layout, int shape) const {
 bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) const {
   TNestPlacedShape& place = layout.Place[shape];
   place.placed = false;
+  std::shared_ptr<const TurnedShape> turned = expected_[shape];
+  if (!turned) turned = std::make_shared<TurnedShape>(*job_.NestShapes[shape], job_.NestParams);
   const Start start = TwinStart(layout, shape);
   const int last = static_cast<int>(layout.Sheets.size());
   for (int sheet = start.sheet; sheet <= last && !place.placed; ++sheet) {
@@ -97,7 +129,7 @@ bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) co
       CreateSheet(job_, job_.NestParams, layout);
     }
     if (!layout.Sheets[sheet].EnableToPlace) continue;
-    PlaceOnSheet(layout, shape, sheet,
+    PlaceOnSheet(layout, *turned, shape, sheet,
                  {.angleLimit = angleLimit,
                   .startRow = sheet == start.sheet ? start.row : 1,
                   .fromLeft = job_.NestParams.Origin_point,
@@ -105,22 +137,26 @@ bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) co
                   .centreOnShape = job_.NestShapes[shape]->CenterIsOnShape});
   }
   if (!place.placed) return false;
-  cost = std::max(cost, place.sheetNo * job_.NestParams.Media_H + job_.TopOf(shape, place));
+  TBlockSingle& sheet = layout.Sheets[place.sheetNo];
+  sheet.m.Occupy(turned->PoseAt(place).footprint, place.x, place.y);
+  sheet.Boxes.push_back(job_.BoxOf(shape, place));
+  cost = std::max(cost, place.sheetNo * job_.NestParams.Media_H + sheet.Boxes.back().Top);
   return true;
 }
 
-void Placer::PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule) const {
+void Placer::PlaceOnSheet(Layout& layout, const TurnedShape& turned, int shape, int sheet,
+                          SearchRule rule) const {
   TNestPlacedShape& place = layout.Place[shape];
   const Grid& grid = layout.Sheets[sheet].m;
-  while (const std::optional<Spot> spot = FindLowestSpot(grid, candidates_[shape], rule)) {
+  while (const std::optional<Spot> spot = FindLowestSpot(grid, turned.Candidates(), rule)) {
     place.x = spot->x;
     place.y = spot->y;
     place.AngC = spot->angle;
-    place.a = static_cast<float>(candidates_[shape][spot->angle].Value);
+    place.a = static_cast<float>(turned.Candidates()[spot->angle].Value);
     place.placedDistance = job_.NestParams.Distance;
     place.sheetNo = sheet;
     place.VeryMinY = spot->lowest;
-    SettleShape(layout, shape);
+    SettleShape(layout, turned, shape);
     place.placed = !LiesAroundAnother(layout, shape);
     if (place.placed) return CloseGaps(layout, shape);
     rule.without |= std::uint64_t{1} << spot->angle;
@@ -130,35 +166,24 @@ void Placer::PlaceOnSheet(Layout& layout, int shape, int sheet, SearchRule rule)
 // Its outline is free then, too.
 bool Placer::LiesAroundAnother(const Layout& layout, int shape) const {
   const TNestPlacedShape& place = layout.Place[shape];
-  const TNestRectInt& box = candidates_[shape][place.AngC].Rect;
-  const auto isInBox = [&](int other) {
-    const TNestPlacedShape& there = layout.Place[other];
-    if (other == shape || !there.placed || there.sheetNo != place.sheetNo) return false;
-    const TNestRectInt& inner = candidates_[other][there.AngC].Rect;
-    const int dx = there.x - place.x, dy = there.y - place.y;
-    return box.Left < dx + inner.Left && dx + inner.Right < box.Right &&
-           box.Bottom < dy + inner.Bottom && dy + inner.Top < box.Top;
+  const TBlockSingle& sheet = layout.Sheets[place.sheetNo];
+  const auto isInBox = [outer = job_.BoxOf(shape, place)](const TNestRectInt& inner) {
+    return outer.Bottom < inner.Bottom && inner.Top < outer.Top && outer.Left < inner.Left &&
+           inner.Right < outer.Right;
   };
-  bool mayLieAround = false;
-  for (int i = 0; i < static_cast<int>(layout.Place.size()); ++i) mayLieAround |= isInBox(i);
-  if (!mayLieAround) return false;
+  if (std::ranges::none_of(sheet.Boxes, isInBox)) return false;
+  const TNestRectInt& box = job_.NestShapes[shape]->AnglesSRR[place.AngC].Rect;
   const std::vector<CellPath> nodes = NodeTurner(*job_.NestShapes[shape]).At(place.a);
   const bool withHoles = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1;
-  return !layout.Sheets[place.sheetNo].m.IsFree(
-      FootprintOf(nodes, box, {}, {.fillEnclosed = withHoles, .shrink = true}), place.x, place.y);
-}
-
-void Placer::CommitShape(Layout& layout, int shape) const {
-  const TNestPlacedShape& place = layout.Place[shape];
-  layout.Sheets[place.sheetNo].m.Occupy(PoseOf(shape, place.AngC).footprint, place.x, place.y);
+  return !sheet.m.IsFree(FootprintOf(nodes, box, {}, {.fillEnclosed = withHoles, .shrink = true}),
+                         place.x, place.y);
 }
 
 // From the search's coarse steps to the final cell.
-void Placer::SettleShape(Layout& layout, int shape) const {
+void Placer::SettleShape(Layout& layout, const TurnedShape& turned, int shape) const {
   TNestPlacedShape& place = layout.Place[shape];
   const Grid& grid = layout.Sheets[place.sheetNo].m;
-  const PlacedOutline outline{PoseOf(shape, place.AngC).outline,
-                              candidates_[shape][place.AngC].Rect,
+  const PlacedOutline outline{turned.PoseAt(place).outline, turned.Candidates()[place.AngC].Rect,
                               job_.NestShapes[shape]->CenterIsOnShape};
   Cell centre{place.x, place.y};
   RefinePlacement(grid, outline, job_.NestParams.Origin_point, centre);

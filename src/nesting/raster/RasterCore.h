@@ -6,7 +6,7 @@
 // starts) is in what they pass.
 #pragma once
 
-#include <cstddef>
+#include <array>
 #include <optional>
 #include <span>
 #include <vector>
@@ -68,17 +68,17 @@ class Outline {
   // The first item, in their order, that is occupied when the centre lies at (x, y).
   const Item* FirstHit(const Grid& grid, int x, int y) const;
 
-  // Leads from any item to all others, each far along the outline from the one before.
-  std::size_t Next(std::size_t item) const {
-    return item + stride_ < items_.size() ? item + stride_ : item + stride_ - items_.size();
-  }
+  // A few fixed items from all along the outline: mostly they are enough to rule a place out.
+  using Few = std::array<Cell, 24>;
+  const Few& Samples() const { return samples_; }
 
  private:
   void AddEdge(Cell from, Cell to);
+  void TakeSamples();
 
   std::vector<Item> items_;
   std::vector<Item> between_;
-  std::size_t stride_ = 0;
+  Few samples_;
 };
 
 struct FootprintRule {

@@ -73,6 +73,7 @@ class RunDriver {
 
   int PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimit, Layout& layout,
                const Report& report);
+  void PlaceOnce(const Order& order, Span span);
   Result TryFixedOrders(Order& order, Span span);
   struct Trials {
     int best = 0;
@@ -96,9 +97,9 @@ void RunDriver::NestGroup(Order order, Span span, Clock::time_point deadline) {
   placer_.LinkTwins(layout_, order);
   if (!job_.NestParams.G_Enable) {
     SortByBoxSize(order, 0);
-    PlaceAll({order}, kNoLimit, layout_, [&](double part) { ShowProgress(span.At(part)); });
-    return;
+    return PlaceOnce(order, span);
   }
+  placer_.Expect(order);
   const Result tried = TryFixedOrders(order, span.Part(0, 0.5));
   SortByBoxSize(order, 0);
   const std::size_t size = HasTimer() ? order.size() : job_.NestParams.G_Group;
@@ -137,7 +138,7 @@ void RunDriver::Judge(const Order& order, Result& result) const {
   for (const int shape : order) {
     const TNestPlacedShape& place = result.layout.Place[shape];
     if (!IsNested(shape) || !place.placed) continue;
-    double top = job_.TopOf(shape, place);
+    double top = job_.BoxOf(shape, place).Top;
     for (int sheet = 0; sheet < place.sheetNo; ++sheet)
       top += result.layout.Sheets[sheet].NP.Media_H;
     result.cost = std::max(result.cost, top);
@@ -158,10 +159,20 @@ int RunDriver::PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimi
     if (report) report(1.0 * i / attempt.order.size());
     if (stopped_ || cost > costLimit || (!attempt.needed && TimeIsUp())) break;
     const int shape = attempt.order[i];
-    if (IsNested(shape) && placer_.PlaceShape(layout, shape, attempt.angleLimit, cost))
-      placer_.CommitShape(layout, shape);
+    if (IsNested(shape)) placer_.PlaceShape(layout, shape, attempt.angleLimit, cost);
   }
   return cost;
+}
+
+// Batch by batch, because the outlines of thousands of shapes at all angles would fill the memory.
+void RunDriver::PlaceOnce(const Order& order, Span span) {
+  constexpr std::size_t kBatch = 100;
+  for (std::size_t i = 0; i < order.size() && !stopped_; i += kBatch) {
+    const Order batch(order.begin() + i, order.begin() + std::min(order.size(), i + kBatch));
+    placer_.Expect(batch);
+    PlaceAll({batch}, kNoLimit, layout_,
+             [&](double part) { ShowProgress(span.At((i + part * batch.size()) / order.size())); });
+  }
 }
 
 // Sorts the shapes by their size as seen at different angles, then tries the best of these orders

@@ -221,6 +221,7 @@ void CreateSheet(const NestingJob& job, const TNestParameters& parameters, Layou
 void ClearSheet(const NestingJob& job, Layout& layout, int index) {
   TBlockSingle& sheet = layout.Sheets[index];
   sheet.EnableToPlace = true;
+  sheet.Boxes.clear();
   sheet.m = Grid(sheet.NP.Media_W, sheet.NP.Media_H);
   if (const std::optional<int> container = ContainerOf(job, layout, index)) {
     FreeInsideOnly(job, *container, layout.Place[*container], sheet.m);
@@ -231,8 +232,10 @@ void ClearSheet(const NestingJob& job, Layout& layout, int index) {
 
 void RasterizeShape(const NestingJob& job, Layout& layout, int shape) {
   const TNestPlacedShape& place = layout.Place[shape];
-  if (place.placed)
-    layout.Sheets[place.sheetNo].m.Occupy(FootprintAt(job, shape, place, false), place.x, place.y);
+  if (!place.placed) return;
+  TBlockSingle& sheet = layout.Sheets[place.sheetNo];
+  sheet.m.Occupy(FootprintAt(job, shape, place, false), place.x, place.y);
+  sheet.Boxes.push_back(job.BoxOf(shape, place));
 }
 
 void RebuildSheet(const NestingJob& job, Layout& layout, int sheet, int without) {

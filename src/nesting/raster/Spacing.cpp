@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/Parallel.h"
 #include "base/Rounding.h"
 #include "nesting/raster/Sides.h"
 
@@ -14,7 +15,6 @@ namespace {
 // A placed shape. Its outline is seen from its centre.
 struct Body {
   int shape = 0;
-  int sheet = 0;
   const TZelkOneShape* source = nullptr;
   double turn = 0;
   Sides outline;
@@ -71,14 +71,12 @@ TRectDbl RoomFor(const TRectDbl& box, const TNestParameters& sheet) {
 }
 
 std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& job,
-                               const Layout& layout, int dropped) {
+                               const Layout& layout, const std::vector<int>& shapes, int dropped) {
   std::vector<Body> bodies;
-  for (int i = 0; i < selection.ShapeCount(); ++i) {
+  for (const int i : shapes) {
     const TNestPlacedShape& place = layout.Place[i];
-    if (!place.placed) continue;
     Body& body = bodies.emplace_back();
     body.shape = i;
-    body.sheet = place.sheetNo;
     body.centre = {place.RealX, place.RealY};
     body.isContainer = job.IsContainer(i);
     body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
@@ -113,9 +111,8 @@ std::vector<Pair> Neighbours(std::vector<Body>& bodies) {
   for (Body& a : bodies) {
     for (Body* b = &a + 1; b < bodies.data() + bodies.size(); ++b) {
       const double distance = b->isContainer ? b->distance : a.distance;
-      if (a.sheet == b->sheet && !(a.fixed && b->fixed) &&
-          GapBetween(a.outline.Box(), b->outline.Box(), a.centre - b->centre) <
-              distance + kMostMovement)
+      if (!(a.fixed && b->fixed) && GapBetween(a.outline.Box(), b->outline.Box(),
+                                               a.centre - b->centre) < distance + kMostMovement)
         pairs.push_back({&a, b, distance});
     }
   }
@@ -170,12 +167,7 @@ void PushApart(const Pair& pair) {
   Move(*b, way * share);
 }
 
-}  // namespace
-
-void KeepDistance(const TZelkShapes& selection, const NestingJob& job, Layout& layout,
-                  int dropped) {
-  if (job.NestParams.ExactDistance()) return;  // the exact slide has kept it
-  std::vector<Body> bodies = PlacedBodies(selection, job, layout, dropped);
+void PushAllApart(std::vector<Body>& bodies) {
   const std::vector<Pair> neighbours = Neighbours(bodies);
   std::vector<Pair> changed = neighbours;
   for (int round = 0; round < 200 && !changed.empty(); ++round) {
@@ -185,13 +177,27 @@ void KeepDistance(const TZelkShapes& selection, const NestingJob& job, Layout& l
     for (const Pair& pair : neighbours)
       if (pair.a->moved || pair.b->moved) changed.push_back(pair);
   }
-  for (const Body& body : bodies) {
-    TNestPlacedShape& place = layout.Place[body.shape];
-    place.RealX = static_cast<float>(body.centre.X);
-    place.RealY = static_cast<float>(body.centre.Y);
-    place.x = static_cast<int>(Round(place.RealX));
-    place.y = static_cast<int>(Round(place.RealY));
-  }
+}
+
+}  // namespace
+
+void KeepDistance(const TZelkShapes& selection, const NestingJob& job, Layout& layout,
+                  int dropped) {
+  if (job.NestParams.ExactDistance()) return;  // the exact slide has kept it
+  std::vector<std::vector<int>> shapesOn(layout.Sheets.size());
+  for (int i = 0; i < selection.ShapeCount(); ++i)
+    if (layout.Place[i].placed) shapesOn[layout.Place[i].sheetNo].push_back(i);
+  ForAll(static_cast<int>(shapesOn.size()), [&](int sheet) {
+    std::vector<Body> bodies = PlacedBodies(selection, job, layout, shapesOn[sheet], dropped);
+    PushAllApart(bodies);
+    for (const Body& body : bodies) {
+      TNestPlacedShape& place = layout.Place[body.shape];
+      place.RealX = static_cast<float>(body.centre.X);
+      place.RealY = static_cast<float>(body.centre.Y);
+      place.x = static_cast<int>(Round(place.RealX));
+      place.y = static_cast<int>(Round(place.RealY));
+    }
+  });
 }
 
 }  // namespace nesting

@@ -10,71 +10,25 @@ namespace nesting {
 
 namespace {
 
-constexpr int kStep = Grid::kRowStep;  // from candidate to candidate, in both directions
+constexpr int kStep = Grid::kStep;  // from candidate to candidate, in both directions
 
 // A bit for each of the next places along a line; it is set where the shape can't lie.
 using Places = std::uint64_t;
 constexpr Places kNoPlace = ~Places{0};
-Places PlacesFrom(int count) {
-  return count < kBitsAtOnce ? kNoPlace << std::max(count, 0) : kNoPlace << kBitsAtOnce;
+Places PlacesFrom(int count) { return count < Grid::kBitsUp ? kNoPlace << std::max(count, 0) : 0; }
+
+// Adds to the places where an outline is blocked, but for its cells between two others: see
+// HitsBetween. occupied(x, y) tells at which of the places that cell of the outline is occupied.
+template <class Occupied>
+Places Look(const Outline& outline, Places blocked, Occupied&& occupied) {
+  for (const Outline::Item& item : outline.Items()) {
+    if (blocked == kNoPlace) break;
+    if (item.IsFixed()) blocked |= occupied(item.x, item.y);
+  }
+  return blocked;
 }
 
-// Tells for many places along a line whether an outline is free there; but for the outline's cells
-// between two others, see HitsBetween. `PlaceOf` gives the place of an outline cell in the grid,
-// seen from where a line begins.
-template <class PlaceOf>
-class OutlineProbe {
- public:
-  static constexpr int kLines = 4;  // at once
-  using Lines = std::array<const std::uint8_t*, kLines>;
-  using Blocked = std::array<Places, kLines>;
-
-  OutlineProbe(const Outline& outline, PlaceOf placeOf) : outline_(outline), placeOf_(placeOf) {
-    const std::vector<Outline::Item>& items = outline.Items();
-    std::size_t at = 0;
-    for (BitPlace& probe : few_) {
-      while (!items[at].IsFixed()) at = outline.Next(at);  // a node is fixed, so there is one
-      probe = placeOf(items[at]);
-      at = outline.Next(at);
-    }
-  }
-
-  // Adds what a few cells from all along the outline meet: mostly that rules out every place. False
-  // when none is left.
-  bool LookRoughly(const Lines& lines, Blocked& blocked) const {
-    Blocked found = blocked;
-    for (const BitPlace probe : few_) {
-      Places none = kNoPlace;
-      for (int i = 0; i < kLines; ++i) none &= found[i] |= BitsFrom(lines[i], probe);
-      if (none == kNoPlace) return false;
-    }
-    blocked = found;
-    return true;
-  }
-
-  // Adds what the outline meets.
-  Places Look(const std::uint8_t* line, Places blocked) {
-    if (all_.empty()) AddAll();
-    for (auto probe = all_.begin(); probe != all_.end() && blocked != kNoPlace; ++probe)
-      blocked |= BitsFrom(line, *probe);
-    return blocked;
-  }
-
- private:
-  void AddAll() {
-    all_.reserve(few_.size() + outline_.Items().size());
-    all_.assign(few_.begin(), few_.end());
-    for (const Outline::Item& item : outline_.Items())
-      if (item.IsFixed()) all_.push_back(placeOf_(item));
-  }
-
-  const Outline& outline_;
-  PlaceOf placeOf_;
-  std::array<BitPlace, 24> few_;
-  std::vector<BitPlace> all_;  // made when it is needed
-};
-
-// Whether such a cell is occupied.
+// Whether a cell between two others is occupied.
 bool HitsBetween(const Grid& grid, const Outline& outline, int x, int y) {
   return std::any_of(outline.Between().begin(), outline.Between().end(),
                      [&](const Outline::Item& item) {
@@ -82,23 +36,6 @@ bool HitsBetween(const Grid& grid, const Outline& outline, int x, int y) {
                        return grid.Occupied(cell.x, cell.y);
                      });
 }
-
-// For lines that run up a column, from search row to search row.
-struct PlaceInColumn {
-  const Grid& grid;
-  int firstRow;
-  BitPlace operator()(const Outline::Item& item) const {
-    return grid.PlaceInColumn(item.x, firstRow + item.y);
-  }
-};
-// For lines that run along a row.
-struct PlaceInRow {
-  const Grid& grid;
-  int firstColumn;
-  BitPlace operator()(const Outline::Item& item) const {
-    return grid.PlaceInRow(firstColumn + item.x, item.y);
-  }
-};
 
 // The search of one sheet. Each spot found leaves less room for the next.
 class SpotSearch {
@@ -110,14 +47,15 @@ class SpotSearch {
   const std::optional<Spot>& Best() const { return best_; }
 
  private:
-  using ColumnProbe = OutlineProbe<PlaceInColumn>;
-  static constexpr int kColumns = ColumnProbe::kLines;
-
   void SetLimits();
   int StepsTo(int row) const { return std::max(0, row - firstRow_ + kStep - 1) / kStep; }
   bool IsFarther(int column) const { return best_ && column + box_.Right > bestRight_; }
-  int TryColumns(int offset, ColumnProbe& probe);
-  Places NotWorthwhile(int column, int step) const;
+  int ColumnAt(int offset) const { return firstColumn_ + (rule_.fromLeft ? offset : -offset); }
+  template <std::size_t kColumns>
+  int TryColumns(int offset, int count);
+  template <std::size_t kColumns>
+  bool LookRoughly(int left, int count, int step, std::array<Places, kColumns>& blocked) const;
+  std::optional<int> LowestFree(int column, int step, Places blocked) const;
   bool MayPassOver(int column, int row) const;
   std::optional<int> Climb(int column) const;
   void Take(int column, int row);
@@ -150,8 +88,14 @@ void SpotSearch::TryAngle(int angle) {
   firstRow_ = rule_.startRow + std::abs(box_.Bottom);
   SetLimits();
   if (firstRow_ >= endRow_ || candidates_[angle].outline.Items().empty()) return;
-  ColumnProbe probe(candidates_[angle].outline, PlaceInColumn{grid_, firstRow_});
-  for (int offset = 0; offset <= lastOffset_;) offset = TryColumns(offset, probe);
+  const int nearFarSide = lastOffset_ - 2 * kStep;
+  int offset = 0;
+  while (offset < nearFarSide) {
+    const int count = std::min(Grid::kMostColumns, (nearFarSide - offset + kStep - 1) / kStep);
+    offset += kStep * TryColumns<Grid::kMostColumns>(offset, count);
+  }
+  // From there on the columns are tried one by one, so that the far side is reached exactly.
+  for (; offset <= lastOffset_; ++offset) TryColumns<1>(offset, 1);
 }
 
 void SpotSearch::SetLimits() {
@@ -166,55 +110,71 @@ void SpotSearch::SetLimits() {
   fartherEndStep_ = StepsTo(fartherEndRow_);
 }
 
-// Tries the next columns and returns where to go on.
-int SpotSearch::TryColumns(int offset, ColumnProbe& probe) {
-  std::array<int, kColumns> column, next;
-  int open = 0;  // only these columns count
-  for (int i = 0; i < kColumns; ++i) {
-    column[i] = firstColumn_ + (rule_.fromLeft ? offset : -offset);
-    if (offset > lastOffset_) {
-      column[i] = firstColumn_;
-      continue;
-    }
-    // One by one near the far side, so that it is reached exactly.
-    next[i] = offset += offset >= lastOffset_ - 2 * kStep ? 1 : kStep;
-    ++open;
-  }
-
-  // The first column with a spot decides, so only those before it are looked at further up.
+// Tries `count` columns, a step apart, up to the first one with a spot. Returns how many those are.
+template <std::size_t kColumns>
+int SpotSearch::TryColumns(int offset, int count) {
+  const int left = std::min(ColumnAt(offset), ColumnAt(offset + (count - 1) * kStep));
+  int open = count;  // only the columns before one with a spot are looked at further up
   std::optional<int> row;
-  for (int step = 0; step < endStep_ && open > 0; step += kBitsAtOnce) {
-    ColumnProbe::Lines lines;
-    ColumnProbe::Blocked blocked;
-    for (int i = 0; i < kColumns; ++i) {
-      lines[i] = grid_.Column(column[i]) + step / 8;
-      blocked[i] = i < open ? NotWorthwhile(column[i], step) : kNoPlace;
-    }
-    if (!probe.LookRoughly(lines, blocked)) continue;
+  for (int step = 0; step < endStep_ && open > 0; step += Grid::kBitsUp) {
+    std::array<Places, kColumns> blocked;
+    if (!LookRoughly(left, count, step, blocked)) continue;
     for (int i = 0; i < open; ++i) {
-      blocked[i] = probe.Look(lines[i], blocked[i]);
-      for (; open > i && blocked[i] != kNoPlace; blocked[i] |= blocked[i] + 1) {
-        const int lowest = firstRow_ + (step + std::countr_one(blocked[i])) * kStep;
-        if (HitsBetween(grid_, candidates_[angle_].outline, column[i], lowest)) continue;
+      const int fromLeft = rule_.fromLeft ? i : count - 1 - i;
+      if (blocked[fromLeft] == kNoPlace) continue;
+      if (const auto lowest = LowestFree(left + fromLeft * kStep, step, blocked[fromLeft])) {
         open = i;
         row = lowest;
       }
     }
   }
-  if (!row) return offset;
-  if (MayPassOver(column[open], *row)) row = Climb(column[open]);
-  if (row) Take(column[open], *row);
-  return next[open];
+  if (!row) return count;
+  const int column = ColumnAt(offset + open * kStep);
+  if (MayPassOver(column, *row)) row = Climb(column);
+  if (row) Take(column, *row);
+  return open + 1;
 }
 
-// The rows of a column, from number `step` on, in which a spot would be no gain.
-Places SpotSearch::NotWorthwhile(int column, int step) const {
-  const Places above = PlacesFrom(endStep_ - step);
-  if (!IsFarther(column)) return above;
-  if (!rule_.centreOnShape) return PlacesFrom(fartherEndStep_ - step);
-  const Places centre =
-      BitsFrom(grid_.Column(column) + step / 8, grid_.PlaceInColumn(0, firstRow_));
-  return above | (PlacesFrom(fartherEndStep_ - step) & ~centre);
+// Rules out, in columns from `left` on and rows from number `step` on, the places that would be no
+// gain and those where one of the outline's samples is occupied. False when none is left.
+template <std::size_t kColumns>
+bool SpotSearch::LookRoughly(int left, int count, int step,
+                             std::array<Places, kColumns>& blocked) const {
+  const int row = firstRow_ + step * kStep;
+  const Places tooHigh = PlacesFrom(endStep_ - step);
+  const Places tooHighThere = PlacesFrom(fartherEndStep_ - step);
+  std::array<Places, kColumns> places;
+  places.fill(tooHigh);
+  for (int i = count - 1; i >= 0 && IsFarther(left + i * kStep); --i) {
+    const Places centre = rule_.centreOnShape ? grid_.BitsUp(left, row)[i] : 0;
+    places[i] |= tooHighThere & ~centre;  // an occupied centre lifts that limit
+  }
+  std::fill(places.begin() + count, places.end(), kNoPlace);
+
+  // Four samples at once: asking after each takes longer than looking at a few more.
+  const Outline::Few& samples = candidates_[angle_].outline.Samples();
+  const auto at = [&](Cell sample) { return grid_.BitsUp(left + sample.x, row + sample.y); };
+  for (auto next = samples.begin(); next != samples.end(); next += 4) {
+    const Grid::Words a = at(next[0]), b = at(next[1]), c = at(next[2]), d = at(next[3]);
+    Places all = kNoPlace;
+    for (std::size_t i = 0; i < kColumns; ++i) all &= places[i] |= a[i] | b[i] | c[i] | d[i];
+    if (all == kNoPlace) return false;
+  }
+  blocked = places;
+  return true;
+}
+
+// Of the rows from number `step` on that are not `blocked`.
+std::optional<int> SpotSearch::LowestFree(int column, int step, Places blocked) const {
+  const Outline& outline = candidates_[angle_].outline;
+  const int first = firstRow_ + step * kStep;
+  blocked =
+      Look(outline, blocked, [&](int x, int y) { return grid_.BitsUp(column + x, first + y)[0]; });
+  for (; blocked != kNoPlace; blocked |= blocked + 1) {
+    const int row = first + std::countr_one(blocked) * kStep;
+    if (!HitsBetween(grid_, outline, column, row)) return row;
+  }
+  return std::nullopt;
 }
 
 // The search has always climbed like this: where an outline cell hits something that goes on above,
@@ -272,11 +232,7 @@ Cell FirstFree(const Grid& grid, const PlacedOutline& shape, Cell from, Cell cen
 class RowSearch {
  public:
   RowSearch(const Grid& grid, const PlacedOutline& shape, int first, int last)
-      : grid_(grid),
-        shape_(shape),
-        first_(first),
-        last_(last),
-        probe_(shape.outline, PlaceInRow{grid, first}) {}
+      : grid_(grid), shape_(shape), first_(first), last_(last) {}
 
   // The nearest to the middle; the left one of two.
   std::optional<int> Nearest(int middle, int y);
@@ -289,7 +245,6 @@ class RowSearch {
   const PlacedOutline& shape_;
   int first_;
   int last_;
-  OutlineProbe<PlaceInRow> probe_;
 
   // Of the places in one part of a row.
   int line_ = -1;
@@ -308,10 +263,10 @@ std::optional<int> RowSearch::Nearest(int middle, int y) {
 // The first free place on the way to `end`.
 std::optional<int> RowSearch::Next(int from, int end, int step, int y) {
   for (int x = from; (end - x) * step >= 0; x += step) {
-    const int line = (x - first_) / kBitsAtOnce, number = (x - first_) % kBitsAtOnce;
+    const int line = (x - first_) / Grid::kBitsAlong, number = (x - first_) % Grid::kBitsAlong;
     LookAtLine(line, y);
     if (blocked_ == kNoPlace) {
-      x += step > 0 ? kBitsAtOnce - 1 - number : -number;
+      x += step > 0 ? Grid::kBitsAlong - 1 - number : -number;
     } else if (!(blocked_ >> number & 1) && !HitsBetween(grid_, shape_.outline, x, y)) {
       return x;
     }
@@ -323,10 +278,12 @@ void RowSearch::LookAtLine(int line, int y) {
   if (line == line_ && y == row_) return;
   line_ = line;
   row_ = y;
-  const std::uint8_t* bits = grid_.Row(y) + line * (kBitsAtOnce / 8);
-  blocked_ = PlacesFrom(last_ + 1 - first_ - line * kBitsAtOnce);
-  if (shape_.centreOnShape) blocked_ |= BitsFrom(bits, grid_.PlaceInRow(first_, 0));
-  blocked_ = probe_.Look(bits, blocked_);
+  const int left = first_ + line * Grid::kBitsAlong;
+  const auto occupied = [&](int dx, int dy) { return grid_.BitsAlong(left + dx, y + dy); };
+  blocked_ = PlacesFrom(std::min(Grid::kBitsAlong, last_ + 1 - left));
+  if (shape_.centreOnShape) blocked_ |= occupied(0, 0);
+  for (const Cell sample : shape_.outline.Samples()) blocked_ |= occupied(sample.x, sample.y);
+  blocked_ = Look(shape_.outline, blocked_, occupied);
 }
 
 }  // namespace

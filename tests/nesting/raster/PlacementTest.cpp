@@ -121,6 +121,29 @@ TEST(Placement, PlacesLikeThePlainSearch) {
   }
 }
 
+// More columns and rows than the search looks at in one go, and more shapes than are turned at
+// once.
+TEST(Placement, PlacesLikeThePlainSearchOnALargeSheet) {
+  std::string letters;
+  for (int i = 0; i < 11; ++i) letters += "EHILTVXODi";
+  const TZelkShapes shapes = LetterShapes(letters, {40, 75, 61.3, 22, 90.5, 33, 57});
+  for (const bool left : {true, false}) {
+    NestingJob job;
+    job.NestParams = {.Media_W = 330, .Media_H = 900, .Rotate = 1, .Origin_point = left};
+    job.ShapeOptions.resize(letters.size());
+    for (const TZelkOneShape& shape : shapes.Shape)
+      job.NestShapes.push_back(
+          std::make_shared<TNShape>(PrepareShape(shape, job.NestParams, {}, ColorSource::kAuto)));
+    Layout layout{std::vector<TNestPlacedShape>(letters.size()), {}};
+    PlainNesting plain(job, layout);
+    const auto groups = BuildColorGroups(job.NestShapes, 0, -1);
+    plain.NestRun(groups);
+    Progress progress;
+    NestRun(job, groups, layout, progress);
+    EXPECT_EQ(plain.DifferenceFrom(layout), "");
+  }
+}
+
 TEST(Placement, FindsTheOrderThatThePlainSearchFinds) {
   for (unsigned seed = 0; seed < 12; ++seed) {
     Sample sample(seed);
@@ -181,10 +204,10 @@ TEST(Placement, PutsNoShapeAroundAnother) {
         std::make_shared<TNShape>(PrepareShape(shape, job.NestParams, {}, ColorSource::kAuto)));
   }
   Layout layout;
-  layout.Place = {{.x = 30, .y = 30, .placed = true}, {}};
+  layout.Place = {{.x = 30, .y = 30, .placed = true, .placedDistance = 5}, {}};
   CreateSheet(job, job.NestParams, layout);
   const Placer placer(job);
-  placer.CommitShape(layout, 0);
+  RasterizeShape(job, layout, 0);
   int cost = 0;
   EXPECT_TRUE(placer.PlaceShape(layout, 1, Placer::kAllAngles, cost));
   EXPECT_EQ(layout.Place[1].sheetNo, 1);
