@@ -27,6 +27,18 @@ void DissolveSingleGroups(const IVGShapeRange& shapes) {
   }
 }
 
+// Live contours become plain shapes, which are read with the rest. Returns how many there were.
+int SeparateEffects(const IVGShapeRange& shapes) {
+  int separated = 0;
+  for (const IVGShape& shape : shapes) {
+    if (shape.Type() != VGShapeType::Contour) continue;
+    const IVGShapeRange parts = shape.SeparateEffect();
+    if (parts.Shape(2).Selected()) parts.Shape(1).AddToSelection();
+    ++separated;
+  }
+  return separated;
+}
+
 bool IsCurveOrGroup(const IVGShape& shape) {
   const VGShapeType type = shape.Type();
   return type == VGShapeType::Curve || type == VGShapeType::Group;
@@ -145,9 +157,10 @@ int ConvertSelectionToCurves(bool withCommandGroup) {
   try {
     std::optional<DocumentJob> job;
     if (withCommandGroup) job.emplace(StepName("Convert to curves"));
+    const int separated = SeparateEffects(ActiveDocument().Selection().AllShapes());
     DissolveSingleGroups(ActiveDocument().Selection());
     const IVGShapeRange all = ActiveDocument().Selection().AllShapes();
-    const int converted = ConvertAll(all);
+    const int converted = separated + ConvertAll(all);
     for (const IVGShape& shape : all) UnconvertedShapeCount += IsCurveOrGroup(shape) ? 0 : 1;
     ConvertedShapeCount = converted;
   } catch (const HostError&) {

@@ -277,6 +277,19 @@ void DeleteSegment(CurveData& curve, int path, int segment) {
   if (at.nodes.size() < 2) DeletePath(curve, path);
 }
 
+void DeleteNode(CurveData& curve, NodePlace node) {
+  if (IsOpenEnd(curve, node)) return DeleteSegment(curve, node.path, std::max(node.node - 1, 0));
+  CurvePath& at = curve.paths[node.path];
+  const int count = static_cast<int>(at.nodes.size());
+  const int before = (node.node + count - 1) % count;
+  if (at.nodes[node.node].segment == VGSegmentType::Curve) {
+    at.nodes[before].segment = VGSegmentType::Curve;
+  }
+  at.nodes.erase(at.nodes.begin() + node.node);
+  if (at.nodes.size() > 1) MergeWithNeighbours(at, before < node.node ? before : before - 1);
+  if (at.nodes.size() < 2) DeletePath(curve, node.path);
+}
+
 void SetSegmentType(CurveData& curve, int path, int segment, VGSegmentType type) {
   CurvePath& at = curve.paths[path];
   CurveNode& start = at.nodes[segment];

@@ -41,6 +41,9 @@ void MoveNodeTo(CurveData& curve, NodePlace node, TNodeSimple position);  // its
 void SetNodeType(CurveData& curve, NodePlace node, VGNodeType type);
 // Where a curve goes on in its direction is no corner: tools that round corners pass it over.
 void FindSmoothNodes(CurvePath& path);
+// Two lines become one line, anything else one cubic with the outer handles. The end node of an
+// open path goes with its segment.
+void DeleteNode(CurveData& curve, NodePlace node);
 void BreakAtNode(CurveData& curve, NodePlace node);
 void JoinNodes(CurveData& curve, NodePlace first, NodePlace second);
 

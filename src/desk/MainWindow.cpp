@@ -101,6 +101,7 @@ MainWindow::MainWindow()
             view_->repaint();
             last.start();
           },
+      .visibleArea = [this] { return view_->VisibleArea(); },
   });
   connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
           &MainWindow::Refresh);

@@ -21,7 +21,8 @@ TRectDbl PaintedBox(const PaintedShape& shape) {
   if (shape.outline.type == VGOutlineType::None) return shape.box;
   const bool pointed = shape.outline.join == VGJoin::Mitre;
   const double reach = shape.outline.width / 2 * (pointed ? kMitreLimit : 1);
-  return Widened(shape.box, reach);
+  const bool arrows = shape.outline.startArrow || shape.outline.endArrow;
+  return Widened(shape.box, arrows ? shape.outline.width * (kArrowLength + kArrowWidth) : reach);
 }
 
 QRectF PageRect(const TRectDbl& box) { return {box.Left, box.Bottom, box.Width(), box.Height()}; }

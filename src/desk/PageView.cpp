@@ -114,6 +114,10 @@ QSize PageView::PixelSize() const { return (QSizeF(size()) * devicePixelRatio())
 
 double PageView::PixelsPerMillimetre() const { return place_.scale / devicePixelRatio(); }
 
+TRectDbl PageView::VisibleArea() const {
+  return MakeRect(place_.ToPage({0, 0}), place_.ToPage(Pixel(QPointF(width(), height()))));
+}
+
 void PageView::SetPlace(double scale, QPointF origin) {
   place_.scale = std::clamp(scale, kLeastScale, kMostScale);
   place_.origin = origin.toPoint();

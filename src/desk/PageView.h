@@ -22,6 +22,7 @@ class PageView : public QWidget {
   void ShowSelection();
   void ZoomBy(double factor);  // about the middle
   double PixelsPerMillimetre() const;
+  TRectDbl VisibleArea() const;
 
   void SetPointer(Pointer pointer);
   Pointer CurrentPointer() const { return pointer_; }

@@ -37,6 +37,7 @@ const char* KindOf(VGShapeType type) {
     case VGShapeType::Ellipse:
       return "ellipse";
     case VGShapeType::Curve:
+    case VGShapeType::Contour:
       return "curve";
     case VGShapeType::Bitmap:
       return "bitmap";
@@ -90,6 +91,21 @@ std::string SelectedNodesField(const CurveData& curve) {
   return numbers.empty() ? "" : ",\"selectedNodes\":[" + numbers + ']';
 }
 
+// The fields that are printed only for shapes that have them.
+std::string RareFields(const IVGShape& shape) {
+  std::string fields;
+  if (shape.Type() == VGShapeType::Text) fields += ",\"text\":" + Quoted(shape.Text());
+  if (shape.HasEffect()) fields += ",\"effect\":" + std::to_string(shape.Effect().Id());
+  if (shape.Container()) fields += ",\"container\":" + std::to_string(shape.Container().Id());
+  if (shape.Transparency() > 0) fields += ",\"transparency\":" + Number(shape.Transparency());
+  if (!shape.Hyperlink().empty()) fields += ",\"hyperlink\":" + Quoted(shape.Hyperlink());
+  const OutlineStyle outline = shape.Outline().Style();
+  if (outline.startArrow || outline.endArrow) {
+    fields += ",\"arrows\":[" + Number(outline.startArrow) + ',' + Number(outline.endArrow) + ']';
+  }
+  return fields;
+}
+
 struct Place {
   int page;
   std::string layer;  // quoted
@@ -97,7 +113,11 @@ struct Place {
 
 void AddShape(const IVGShape& shape, const std::string& parent, const Place& place,
               std::vector<std::string>& lines) {
-  const VGShapeType type = shape.Type();
+  // A live contour is listed as what it becomes when it is separated.
+  const bool isEffect = shape.Type() == VGShapeType::Contour;
+  const VGShapeType type = !isEffect                     ? shape.Type()
+                           : shape.Members().Count() > 0 ? VGShapeType::Group
+                                                         : VGShapeType::Curve;
   const TRectDbl box = shape.Box();
   const IVGFill fill = shape.Fill();
   const IVGOutline outline = shape.Outline();
@@ -113,12 +133,14 @@ void AddShape(const IVGShape& shape, const std::string& parent, const Place& pla
   line += ",\"width\":" + Number(outline.Width());
   line += std::string(",\"selected\":") + (shape.Selected() ? "true" : "false");
   if (type == VGShapeType::Curve) {
-    const CurveRef curve = shape.Curve().Data();
+    const CurveRef curve = IVGCurve(shape.Id()).Data();
     line += ",\"paths\":" + PathsText(*curve) + SelectedNodesField(*curve);
   }
+  line += RareFields(shape);
   lines.push_back(line + '}');
-  if (type != VGShapeType::Group) return;
   for (const IVGShape& member : shape.Members()) AddShape(member, id, place, lines);
+  for (const IVGShape& inside : shape.Contents()) AddShape(inside, id, place, lines);
+  if (shape.HasEffect()) AddShape(shape.Effect(), parent, place, lines);
 }
 
 }  // namespace

@@ -6,16 +6,17 @@
 #include "base/Units.h"
 #include "curves/CurveMeasure.h"
 #include "drawing/Journal.h"
+#include "drawing/Paragraphs.h"
 
 namespace {
 
-// Ids are never used twice, also not by the next drawing.
+// No id is used twice, even across drawings, so that a stale reference never names a new object.
 ShapeId NextId() {
   static ShapeId last = kNoShape;
   return ++last;
 }
 
-// Between neighbours that were put in front one after the other; room for those that come between.
+// New heights and ranks leave this much room, so that others can later be put in between.
 constexpr std::int64_t kHeightStep = 1 << 20;
 constexpr Rank kRankStep = 1 << 12;
 
@@ -69,11 +70,24 @@ ShapeId Drawing::Add(ObjectState state, ShapeId parent) {
 }
 
 ShapeId Drawing::AddBehind(ObjectState state, ShapeId sibling) {
+  sibling = SourceOrSelf(sibling);
   const ShapeId parent = Links(sibling).parent;
   const ShapeId id = NextId();
+  state.isEffect = false;
   journal_->Make(id, std::move(state));
   Link(id, parent, sibling);
   return id;
+}
+
+ShapeId Drawing::AddCopy(const Drawing& from, ShapeId shape, ShapeId parent) {
+  ObjectState state = from.State(shape);
+  state.isEffect = false;
+  const ShapeId copy = Add(std::move(state), parent);
+  for (ShapeId id = from.Links(shape).back; id != kNoShape; id = from.Links(id).inFront) {
+    const ShapeId child = AddCopy(from, id, copy);
+    if (from.State(id).isEffect) Change(child).isEffect = true;
+  }
+  return copy;
 }
 
 ShapeId Drawing::AddPage(const TRectDbl& box) {
@@ -88,7 +102,7 @@ ShapeId Drawing::AddPage(const TRectDbl& box) {
   return id;
 }
 
-// Between a sibling, or none, and the one behind that.
+// Links the object directly behind `inFront`, or in front of all when that is kNoShape.
 void Drawing::Link(ShapeId id, ShapeId parent, ShapeId inFront) {
   ShapeId behind = Links(parent).front;
   std::int64_t height = behind == kNoShape ? 0 : Links(behind).height + kHeightStep;
@@ -115,9 +129,9 @@ void Drawing::Unlink(ShapeId id) {
                              : journal_->ChangeLinks(links.inFront).behind) = links.behind;
 }
 
-// A free height directly behind a sibling. When there is none, those in front are moved apart, as
-// few as it takes to leave each of them as much room as there are of them: so the effort for each
-// new sibling stays small, wherever they are put.
+// Finds a free height directly behind a sibling. When there is none, the next n siblings in front
+// are spread evenly, with the smallest n that leaves a gap of more than n between them. This keeps
+// the average cost of an insertion low, wherever shapes are inserted.
 std::int64_t Drawing::HeightBehind(ShapeId sibling) {
   const ShapeId behind = Links(sibling).behind;
   if (behind == kNoShape) return Links(sibling).height - kHeightStep;
@@ -138,38 +152,67 @@ std::int64_t Drawing::HeightBehind(ShapeId sibling) {
 
 void Drawing::CheckPlace(ShapeId id, ShapeId parent) const {
   for (; parent != kNoShape; parent = Links(parent).parent) {
-    if (parent == id) throw HostError("A group can't be put into itself.");
+    if (parent == id) throw HostError("A shape can't be put into itself.");
   }
 }
 
-void Drawing::MoveInto(ShapeId id, ShapeId parent) {
-  const ShapeId before = Links(id).parent;
-  if (parent == before && Links(id).inFront == kNoShape) return;
+// A live contour that is taken from its source becomes a plain shape.
+void Drawing::Relink(ShapeId id, ShapeId parent, ShapeId inFront) {
+  const ObjectLinks before = Links(id);
+  if (State(id).isEffect) Change(id).isEffect = false;
+  if (id == inFront || (before.parent == parent && before.inFront == inFront)) return;
   CheckPlace(id, parent);
   Unlink(id);
-  Link(id, parent, kNoShape);
-  RemoveIfEmpty(before);
+  Link(id, parent, inFront);
+  RemoveIfEmpty(before.parent);
 }
 
+void Drawing::MoveInto(ShapeId id, ShapeId parent) { Relink(id, parent, kNoShape); }
+
 void Drawing::PlaceBehind(ShapeId id, ShapeId sibling) {
-  const ObjectLinks links = Links(id);
-  if (id == sibling || links.inFront == sibling) return;
-  CheckPlace(id, Links(sibling).parent);
-  Unlink(id);
-  Link(id, Links(sibling).parent, sibling);
-  RemoveIfEmpty(links.parent);
+  sibling = SourceOrSelf(sibling);
+  Relink(id, Links(sibling).parent, sibling);
+}
+
+void Drawing::AttachEffect(ShapeId effect, ShapeId source) {
+  if (const ShapeId old = EffectOf(source); old != kNoShape) Remove(old);
+  Relink(effect, source, Links(source).back);
+  Change(effect).isEffect = true;
+}
+
+ShapeId Drawing::EffectOf(ShapeId source) const {
+  const ShapeId back = Links(source).back;
+  return back != kNoShape && State(back).isEffect ? back : kNoShape;
+}
+
+ShapeId Drawing::SourceOrSelf(ShapeId shape) const {
+  return State(shape).isEffect ? Links(shape).parent : shape;
+}
+
+std::vector<ShapeId> Drawing::ContentsOf(ShapeId container) const {
+  std::vector<ShapeId> contents;
+  if (!State(container).curve) return contents;
+  for (ShapeId id = Links(container).back; id != kNoShape; id = Links(id).inFront) {
+    if (!State(id).isEffect) contents.push_back(id);
+  }
+  return contents;
+}
+
+bool Drawing::IsAttached(ShapeId id) const {
+  return State(id).isEffect || State(Links(id).parent).curve;
 }
 
 void Drawing::RemoveIfEmpty(ShapeId group) {
   const ObjectState& state = State(group);
   const bool isGroup = state.kind == ObjectKind::kShape && state.type == VGShapeType::Group;
-  if (isGroup && Links(group).front == kNoShape) Remove(group);
+  const ShapeId front = Links(group).front;
+  if (isGroup && (front == kNoShape || State(front).isEffect)) Remove(group);
 }
 
 void Drawing::Remove(ShapeId id) {
   const ShapeId parent = Links(id).parent;
   Unlink(id);
-  for (const ShapeId dead : WithMembers(id)) {
+  for (const ShapeId dead : WithAttached(id)) {
     Deselect(dead);
     journal_->Delete(dead);
   }
@@ -179,7 +222,7 @@ void Drawing::Remove(ShapeId id) {
 std::vector<ShapeId> Drawing::Children(ShapeId parent) const {
   std::vector<ShapeId> children;
   for (ShapeId id = Links(parent).back; id != kNoShape; id = Links(id).inFront) {
-    children.push_back(id);
+    if (!IsAttached(id)) children.push_back(id);
   }
   return children;
 }
@@ -206,14 +249,21 @@ std::vector<ShapeId> Drawing::Selectable(ShapeId page) const {
   return shapes;
 }
 
-std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const {
+std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const { return Subtree(top, false); }
+std::vector<ShapeId> Drawing::WithAttached(ShapeId top) const { return Subtree(top, true); }
+
+// No member ever lies behind an attached sibling, so the walk can turn back at the first of these.
+std::vector<ShapeId> Drawing::Subtree(ShapeId top, bool withAttached) const {
+  const auto counts = [&](ShapeId id) {
+    return id != kNoShape && (withAttached || !IsAttached(id));
+  };
   std::vector<ShapeId> shapes{top};
   ShapeId id = top;
   while (true) {
-    if (Links(id).front != kNoShape) {
+    if (counts(Links(id).front)) {
       id = Links(id).front;
     } else {
-      while (id != top && Links(id).behind == kNoShape) id = Links(id).parent;
+      while (id != top && !counts(Links(id).behind)) id = Links(id).parent;
       if (id == top) return shapes;
       id = Links(id).behind;
     }
@@ -227,8 +277,9 @@ bool Drawing::IsInFront(ShapeId shape, ShapeId other) const {
     while ((id = Links(id).parent) != kNoShape) ++count;
     return count;
   };
+  if (SourceOrSelf(shape) == SourceOrSelf(other)) return shape != other && State(other).isEffect;
   if (Links(shape).parent != Links(other).parent) {
-    // What counts is where their branches of the tree part.
+    // The order is that of the two ancestors that are siblings.
     const int deeper = depth(shape) - depth(other);
     for (int i = 0; i < deeper; ++i) shape = Links(shape).parent;
     for (int i = 0; i < -deeper; ++i) other = Links(other).parent;
@@ -274,14 +325,18 @@ TRectDbl Drawing::BoxOf(ShapeId shape) const {
   }
   if (state.box) return *state.box;
   TRectDbl box{state.place.e, state.place.f, state.place.e, state.place.f};  // a text of blanks
-  if (!state.curve->paths.empty()) box = ::BoxOf(*state.curve);
+  if (const TextSource* paragraph = ParagraphOf(state)) {
+    box = FrameBox(*paragraph, state.place);
+  } else if (!state.curve->paths.empty()) {
+    box = ::BoxOf(*state.curve);
+  }
   if (!journal_->IsOpen(shape)) state.box = box;
   return box;
 }
 
 ShapeId Drawing::GroupOf(ShapeId shape) const {
-  const ShapeId parent = Links(shape).parent;
-  return State(parent).kind == ObjectKind::kShape ? parent : kNoShape;
+  const ShapeId parent = Links(SourceOrSelf(shape)).parent;
+  return State(parent).type == VGShapeType::Group ? parent : kNoShape;
 }
 
 std::vector<ShapeId> Drawing::Outermost(const std::vector<ShapeId>& shapes) const {
@@ -295,9 +350,9 @@ std::vector<ShapeId> Drawing::Outermost(const std::vector<ShapeId>& shapes) cons
   std::vector<ShapeId> outermost;
   std::vector<bool> taken(given.size());
   for (const ShapeId id : shapes) {
-    ShapeId group = GroupOf(id);
-    while (group != kNoShape && !isGiven(group)) group = GroupOf(group);
-    if (group != kNoShape || taken[id - lowest]) continue;
+    ShapeId outer = Links(id).parent;
+    while (outer != kNoShape && !isGiven(outer)) outer = Links(outer).parent;
+    if (outer != kNoShape || taken[id - lowest]) continue;
     taken[id - lowest] = true;
     outermost.push_back(id);
   }
@@ -319,7 +374,7 @@ ShapeId Drawing::ActiveLayer() const {
   const bool there =
       chosen != activeLayers_.end() && Find(chosen->second) && Links(chosen->second).parent == page;
   if (there) return chosen->second;
-  // The frontmost one on which the user can see and select what is put there.
+  // Without a choice, new shapes go to the frontmost layer that is visible and not locked.
   for (const ShapeId layer : FrontToBack(page)) {
     if (IsInReach(State(layer))) return layer;
   }
@@ -353,7 +408,7 @@ void Drawing::SetSelection(const std::vector<ShapeId>& shapes) {
   const Rank before = selected.empty() ? 0 : selected.rbegin()->first;
   Rank rank = before;
   for (auto id = shapes.rbegin(); id != shapes.rend(); ++id) {
-    if (Find(*id)) journal_->SetRank(*id, rank += kRankStep);
+    if (Find(*id) && !State(*id).isEffect) journal_->SetRank(*id, rank += kRankStep);
   }
   while (!selected.empty() && selected.begin()->first <= before) {
     journal_->SetRank(selected.begin()->second, 0);
@@ -361,8 +416,7 @@ void Drawing::SetSelection(const std::vector<ShapeId>& shapes) {
 }
 
 void Drawing::Select(ShapeId shape) {
-  State(shape);
-  if (IsSelected(shape)) return;
+  if (State(shape).isEffect || IsSelected(shape)) return;
   const auto& selected = journal_->Selected();
   journal_->SetRank(shape, (selected.empty() ? 0 : selected.rbegin()->first) + kRankStep);
 }
@@ -389,7 +443,7 @@ void Drawing::ReplaceInSelection(const std::vector<ShapeId>& shapes,
     }
     return;
   }
-  // So many don't fit in between: all get new places.
+  // There are too few free ranks for the successors, so the whole selection is ranked anew.
   std::vector<ShapeId> all = Selection();
   const auto at = std::find_if(all.begin(), all.end(),
                                [&](ShapeId id) { return journal_->RankOf(id) < place; });
@@ -567,8 +621,6 @@ int Operation::Calls(std::string_view name) {
 
 void Operation::ResetCalls() { AllCalls().clear(); }
 
-namespace {
-
 double UnitLength(VGUnit unit) {
   switch (unit) {
     case VGUnit::Inch:
@@ -582,6 +634,8 @@ double UnitLength(VGUnit unit) {
   }
   return 1;
 }
+
+namespace {
 
 double DocumentUnit() {
   const Drawing* drawing = FindDrawing();

@@ -19,13 +19,16 @@
 #include "host/IVGStyle.h"
 #include "model/ShapeId.h"
 
-// What a shape that is no curve is made of; `place` brings it from the origin to the page.
+// A shape that is no curve keeps its source: the numbers from which its outline is made. The source
+// lies at the origin, and ObjectState::place maps it to the page.
 struct RectangleSource {
   double width = 0, height = 0;  // from (0, 0) to the upper right
   double radius = 0;             // of the corners
 };
 struct EllipseSource {
   double rx = 0, ry = 0;  // about (0, 0)
+  // A pie runs counter-clockwise from `start` by `sweep`, in degrees. A whole ellipse has no sweep.
+  double start = 0, sweep = 0;
 };
 struct TextSource {
   std::string text;  // lines end with CR
@@ -33,6 +36,7 @@ struct TextSource {
   double points = 12;
   bool bold = false;
   bool italic = false;
+  double frameWidth = 0, frameHeight = 0;  // in mm; only a paragraph text has a frame
 };
 struct PictureSource {
   std::string bytes;             // the picture file as it was read
@@ -46,6 +50,10 @@ enum class ObjectKind : std::uint8_t { kDocument, kPage, kLayer, kShape };
 // Siblings are chained, so that adding, moving or deleting one object touches only its neighbours.
 // The document's children are its pages, in order; a page's are its layers, a layer's and a group's
 // are shapes, all from back to front.
+//
+// Two kinds of children are attached to a shape without being members of it: its live contour,
+// which is always the backmost child, and the contents of a container, which are the other children
+// of a shape that is no group.
 struct ObjectLinks {
   ShapeId parent = kNoShape;
   ShapeId behind = kNoShape;   // the next sibling towards the back
@@ -60,10 +68,12 @@ struct ObjectLinks {
 struct ObjectState {
   ObjectKind kind = ObjectKind::kShape;
   VGShapeType type = VGShapeType::Curve;
-  bool visible = true;  // layers
-  bool locked = false;  // layers
+  bool visible = true;    // layers
+  bool locked = false;    // layers
+  bool isEffect = false;  // the shape is the live contour of its parent
   std::string name;
-  TRectDbl page;  // pages: the lower left corner lies at (0, 0)
+  TRectDbl page;                        // pages: the lower left corner lies at (0, 0)
+  std::vector<VGGuideline> guidelines;  // the document
 
   // Shapes.
   CurveRef curve;                             // the outline as shown, on the page; null for groups
@@ -71,9 +81,11 @@ struct ObjectState {
   Affine place;
   FillStyle fill;
   OutlineStyle outline;
+  double transparency = 0;  // percent
+  std::string hyperlink;
   double rotation = 0;                        // degrees
-  std::optional<TNodeSimple> rotationCentre;  // none: the centre of the box
-  mutable std::optional<TRectDbl> box;        // kept by Drawing::BoxOf
+  std::optional<TNodeSimple> rotationCentre;  // when empty, the centre of the box serves
+  mutable std::optional<TRectDbl> box;        // cached by Drawing::BoxOf
 };
 
 class Journal;
@@ -85,15 +97,16 @@ class Drawing {
   ~Drawing();
 
   // The state of a living object. State throws HostError for a deleted one, Find returns null.
-  // Either is good until the next change.
+  // Both results are valid until the next change.
   const ObjectState& State(ShapeId id) const;
   const ObjectState* Find(ShapeId id) const;
   const ObjectLinks& Links(ShapeId id) const;
 
-  // These belong inside an Operation.
+  // These may be called only inside an Operation.
   ObjectState& Change(ShapeId id);  // the state to write to; the old one is remembered
-  // The curve to write to when an older one is remembered already, else null. For edits that either
-  // succeed or change nothing: a tool that edits one curve many times must not copy it each time.
+  // Returns the curve for editing in place when undo already holds an older one, else null. This
+  // spares a tool that edits one curve many times a copy at each edit. The edit must either succeed
+  // or change nothing.
   CurveData* OwnCurve(ShapeId id);
   ShapeId Add(ObjectState state, ShapeId parent);         // in front of all its siblings
   ShapeId AddBehind(ObjectState state, ShapeId sibling);  // directly behind it
@@ -101,24 +114,33 @@ class Drawing {
   void MoveInto(ShapeId id, ShapeId parent);              // in front there
   void PlaceBehind(ShapeId id, ShapeId sibling);          // directly behind it, in its parent
   void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
+  // Copies a shape of this or another drawing, with all it holds, to the front of `parent`.
+  ShapeId AddCopy(const Drawing& from, ShapeId shape, ShapeId parent);
+  void AttachEffect(ShapeId effect, ShapeId source);  // deletes the one that the source had
 
+  ShapeId EffectOf(ShapeId source) const;                    // kNoShape when it has none
+  std::vector<ShapeId> ContentsOf(ShapeId container) const;  // back to front
+  std::vector<ShapeId> WithAttached(
+      ShapeId top) const;  // as WithMembers, with effects and contents
+
+  // These leave effects and contents out.
   std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
   std::vector<ShapeId> FrontToBack(ShapeId parent) const;  // its children
   // The outermost shapes of a page on layers that are shown and not locked, front to back.
   std::vector<ShapeId> Selectable(ShapeId page) const;
   std::vector<ShapeId> WithMembers(ShapeId top) const;  // at every depth, parents first, from front
-  // At any depth, on any layer. Members lie in front of their group.
+  // Compares shapes at any depth and on any layer. Members count as in front of their group.
   bool IsInFront(ShapeId shape, ShapeId other) const;
   std::vector<std::size_t> BackToFront(const std::vector<ShapeId>& shapes) const;  // as indexes
   TRectDbl BoxOf(ShapeId shape) const;  // true to the curves; a group's holds all its members
   ShapeId Root() const { return root_; }
-  ShapeId GroupOf(ShapeId shape) const;  // none: it lies on a layer
-  // Each once, in the given order, without members of groups that are among them too.
+  ShapeId GroupOf(ShapeId shape) const;  // kNoShape when it is no member of a group
+  // Drops repeated shapes, and those that lie inside another of the given ones. The order stays.
   std::vector<ShapeId> Outermost(const std::vector<ShapeId>& shapes) const;
   ShapeId LayerOf(ShapeId shape) const;
   ShapeId PageOf(ShapeId shapeOrLayer) const;
 
-  // Not undone: which page is open and which layer takes new shapes.
+  // Undo does not change which page is open and which layer takes new shapes.
   ShapeId ActivePage() const;
   ShapeId ActiveLayer() const;
   void Activate(ShapeId pageOrLayer);
@@ -131,12 +153,12 @@ class Drawing {
   void Select(ShapeId shape);  // comes first; nothing changes when it is selected
   void Deselect(ShapeId shape);
   bool IsSelected(ShapeId shape) const;
-  // What became of some shapes takes their place in the selection, if any of them was selected.
-  // Call it before they are removed.
+  // If any of the shapes is selected, their successors take their place in the selection. This must
+  // be called before the shapes are removed.
   void ReplaceInSelection(const std::vector<ShapeId>& shapes,
                           const std::vector<ShapeId>& successors);
 
-  // Changes a curve without an undo step: the user's selection of nodes.
+  // Changes a curve without an undo step, which is how the user's selection of nodes is stored.
   void SetCurveQuietly(ShapeId shape, CurveRef curve);
 
   void BeginGroup(std::string_view name);
@@ -150,14 +172,15 @@ class Drawing {
     bool empty = true;  // nothing but perhaps the selection changed
   };
   std::vector<StepInfo> Steps() const;  // newest first
-  // The user's own commands pass over steps in which nothing changed. False: there is no other.
+  // The user's own commands pass over steps in which nothing changed. They return false when only
+  // such steps are left.
   bool UndoChange();
   bool RedoChange();
-  const StepInfo* ChangeToUndo() const;  // null: none
+  const StepInfo* ChangeToUndo() const;  // null when there is none
   const StepInfo* ChangeToRedo() const;
   void ForgetSteps();
 
-  // Steps are named by numbers that no other step of any drawing has; 0: none.
+  // Steps are named by numbers that no other step of any drawing has; 0 means no step.
   std::uint64_t NewestStep() const;
   std::uint64_t NewestChange() const;  // passes over steps in which nothing changed
   std::uint64_t StepJustMade() const;  // 0 once it was taken back, or another group was opened
@@ -165,7 +188,8 @@ class Drawing {
 
   // Grows with every change, also of the selection, undo and redo included.
   std::uint64_t Revision() const;
-  // The shapes changed, made or deleted since then. None: too long ago to tell.
+  // Lists the shapes changed, made or deleted since a revision, or returns nothing when the log no
+  // longer reaches back that far.
   std::optional<std::vector<ShapeId>> ChangedSince(std::uint64_t revision) const;
 
   VGUnit unit = VGUnit::Millimetre;
@@ -173,10 +197,21 @@ class Drawing {
   VGUnit rulerUnit = VGUnit::Millimetre;
   double scale = 1;
   std::string fileName;
-  std::uint64_t savedChange = 0;  // the newest one when the drawing was saved
+  std::uint64_t savedChange = 0;  // NewestChange() at the time of saving
+
+  // The characters that the user has marked in a text. The mark holds while the text is unchanged.
+  struct TextMark {
+    ShapeId shape = kNoShape;
+    std::string text;
+    VGTextRange range;
+  } textMark;
 
  private:
   friend class Operation;
+  bool IsAttached(ShapeId id) const;
+  ShapeId SourceOrSelf(ShapeId shape) const;  // for a live contour its source, else the shape
+  std::vector<ShapeId> Subtree(ShapeId top, bool withAttached) const;
+  void Relink(ShapeId id, ShapeId parent, ShapeId inFront);
   void Unlink(ShapeId id);
   void Link(ShapeId id, ShapeId parent, ShapeId inFront);
   std::int64_t HeightBehind(ShapeId sibling);
@@ -189,10 +224,10 @@ class Drawing {
   std::map<ShapeId, ShapeId> activeLayers_;  // by page
 };
 
-// The open drawing; HostError when there is none.
+// OpenDrawing throws HostError when no drawing is open; FindDrawing then returns null.
 Drawing& OpenDrawing();
 Drawing* FindDrawing();
-void ReplaceDrawing(std::unique_ptr<Drawing> drawing);  // null closes
+void ReplaceDrawing(std::unique_ptr<Drawing> drawing);  // null closes the drawing
 
 // One call of a tool. Every public operation that changes something lives in one: it counts the
 // call and lets tests refuse it, makes the change an undo step of its own outside a group, and
@@ -221,9 +256,11 @@ class Operation {
   int exceptions_;
 };
 
-// Between the document's unit and millimetres. Millimetres pass unchanged, bit for bit.
+// These convert between the document's unit and millimetres. Millimetres pass unchanged, bit for
+// bit.
+double UnitLength(VGUnit unit);  // in millimetres
 double ToMillimetres(double value);
 double FromMillimetres(double value);
-TNodeSimple ToMillimetres(TNodeSimple point);  // HostError when it lies out of reach
+TNodeSimple ToMillimetres(TNodeSimple point);  // throws HostError beyond kFarthest
 TNodeSimple FromMillimetres(TNodeSimple point);
 TRectDbl FromMillimetres(const TRectDbl& box);

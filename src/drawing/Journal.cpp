@@ -20,7 +20,8 @@ Rank Journal::RankOf(ShapeId id) const {
   return slot ? slot->rank.value : 0;
 }
 
-// True for the first time in an operation. A state has then moved into the record.
+// Records the old value unless this operation has done so already, and tells whether it did. A
+// state is moved into the record, which leaves the cell empty.
 template <class Value>
 bool Journal::Remember(ShapeId id, Cell<Value>& cell, OldValues<Value>& old) {
   if (depth_ == 0) throw std::logic_error("A change outside an operation can't be undone.");
@@ -125,7 +126,7 @@ void Journal::Commit(Step& step) {
   Pass(operation_.ranks, &Slot::rank, step.changes.ranks, step.id);
 }
 
-// From the newest to the oldest and back again next time: an object may be in the list twice.
+// An object may be in the list twice, so undo must go through it backwards and redo forwards.
 template <class Value>
 void Journal::Exchange(OldValues<Value>& old, Cell<Value> Slot::*cell) {
   std::reverse(old.begin(), old.end());
@@ -142,7 +143,7 @@ void Journal::Exchange(Changes& changes) {
   }
 }
 
-// As if it had never happened.
+// Undoes the changes and drops their records, so that they can't be redone.
 void Journal::TakeBack(Changes& changes) {
   Exchange(changes);
   Log(changes);
@@ -157,8 +158,8 @@ void Journal::Lose(ShapeId id) {
   if (++block->lost == kBlockSize) block.reset();
 }
 
-// The record will never be needed again. What doesn't exist now and was there in its time is lost,
-// unless it is `newer` that deleted it.
+// The records are about to be dropped. Objects that they name and that don't exist now can never
+// come back, unless the step `newer` deleted them and may still be undone.
 void Journal::Forget(const Changes& changes, const Step* newer) {
   for (const auto& [id, state] : changes.states) {
     const Slot* slot = FindSlot(id);
@@ -167,7 +168,8 @@ void Journal::Forget(const Changes& changes, const Step* newer) {
   }
 }
 
-// Drops what has come back to its old value, and objects that were only there for a while.
+// Drops the records of values that are as they were, and of objects that were made and deleted
+// again.
 void Journal::Prune(Changes& changes) {
   std::erase_if(changes.links, [&](const auto& old) { return old.second == Links(old.first); });
   std::erase_if(changes.ranks, [&](const auto& old) { return old.second == RankOf(old.first); });
@@ -207,9 +209,9 @@ void Journal::CancelGroup() {
   group_.reset();
 }
 
-// Selecting outside a group is no step. It becomes part of the step before it, so that undoing that
-// one still finds the selection as it left it; the redo list would not, so beside one it is taken
-// back before the journal moves.
+// Selecting outside a group is no undo step, but every step must find the selection as it left it.
+// So such changes are added to the newest step. When there is a redo list, whose steps expect the
+// selection without them, they are taken back instead.
 void Journal::SettleSelection() {
   RequireIdle();
   if (!undone_.empty()) {

@@ -1,9 +1,9 @@
-// The memory of a drawing: what its objects are now, and the undo steps that bring back what they
-// were. It doesn't know what the values mean; Drawing, its only user, does.
+// Stores the objects of a drawing and its undo steps. The journal only keeps and exchanges values;
+// their meaning is known to Drawing, its only user.
 //
-// An operation remembers the old value of all that it touches, once. When it ends, its undo step
-// takes over what that step doesn't know yet. Undoing exchanges the drawing's values with the
-// remembered ones, so the same record serves for doing it again.
+// An operation records the old value of everything that it changes, at the first change. When it
+// ends, the records pass to the undo step, except where the step already has an older one. Undoing
+// swaps the present values with the recorded ones, so the same records then serve for redo.
 #pragma once
 
 #include <array>
@@ -12,7 +12,7 @@
 
 #include "drawing/Drawing.h"
 
-// The place of a shape in the selection: the one selected last has the highest. 0: not selected.
+// A rank orders the selection: the shape selected last has the highest, and 0 means not selected.
 using Rank = std::uint64_t;
 
 class Journal {
@@ -21,7 +21,7 @@ class Journal {
   template <class Value>
   using OldValues = std::vector<std::pair<ShapeId, Value>>;
   struct Changes {
-    OldValues<StateRef> states;  // null: the object did not exist
+    OldValues<StateRef> states;  // null where the object did not exist
     OldValues<ObjectLinks> links;
     OldValues<Rank> ranks;  // oldest first; an object may be in it again
 
@@ -33,9 +33,9 @@ class Journal {
     Changes changes;
   };
 
-  explicit Journal(ShapeId first);  // the lowest id there will be
+  explicit Journal(ShapeId first);  // no object will have a lower id
 
-  const ObjectState* Find(ShapeId id) const {  // null: deleted, or never there
+  const ObjectState* Find(ShapeId id) const {  // null when the object does not exist
     const Slot* slot = FindSlot(id);
     return slot ? slot->state.value.get() : nullptr;
   }
@@ -43,17 +43,18 @@ class Journal {
   Rank RankOf(ShapeId id) const;
   const std::map<Rank, ShapeId>& Selected() const { return selected_; }
 
-  // Inside an operation.
+  // These may be called only inside an operation.
   void Make(ShapeId id, ObjectState state);
   ObjectState& Change(ShapeId id);
   ObjectLinks& ChangeLinks(ShapeId id);
-  bool IsOpen(ShapeId id) const;  // somebody may still be writing to its state
+  bool IsOpen(ShapeId id) const;  // the running operation has changed it, and may again
   void SetRank(ShapeId id, Rank rank);
-  void Delete(ShapeId id);  // its neighbours and the selection have let go of it
+  void Delete(ShapeId id);  // it must have been unlinked and deselected
 
-  // Whether the running operation, or the group around it, holds an older state than the present.
+  // Tells whether the running operation, or the group around it, holds an older state than the
+  // present.
   bool Remembers(ShapeId id) const;
-  ObjectState& ChangeQuietly(ShapeId id);  // no undo step will know
+  ObjectState& ChangeQuietly(ShapeId id);  // the change is not recorded for undo
 
   void BeginOperation();
   void EndOperation(std::string_view name, bool failed);
@@ -78,8 +79,8 @@ class Journal {
   template <class Value>
   struct Cell {
     Value value{};
-    std::uint64_t operation = 0;  // the one that last remembered the value
-    std::uint64_t step = 0;       // the one that last did
+    std::uint64_t operation = 0;  // the last operation that recorded the old value
+    std::uint64_t step = 0;       // the last step that did
   };
   struct Slot {
     Cell<StateRef> state;
@@ -87,7 +88,8 @@ class Journal {
     Cell<Rank> rank;
     bool lost = false;  // deleted, and no step can bring it back
   };
-  // Ids are never used again: a block of lost objects is given back.
+  // Ids are never reused, so the slots lie in blocks that are freed when all their objects are
+  // lost.
   static constexpr std::size_t kBlockSize = 64;
   struct Block {
     std::array<Slot, kBlockSize> slots;
@@ -95,7 +97,7 @@ class Journal {
   };
 
   Slot* FindSlot(ShapeId id) const {
-    const std::size_t place = id - first_;  // huge for those before the first
+    const std::size_t place = id - first_;  // wraps to a huge number for lower ids
     if (place / kBlockSize >= blocks_.size()) return nullptr;
     Block* block = blocks_[place / kBlockSize].get();
     return block ? &block->slots[place % kBlockSize] : nullptr;
@@ -126,7 +128,7 @@ class Journal {
   std::vector<std::unique_ptr<Block>> blocks_;
   std::map<Rank, ShapeId> selected_;
 
-  int depth_ = 0;  // of operations
+  int depth_ = 0;  // how many operations are running, one inside the other
   std::uint64_t operationNumber_ = 0;
   Changes operation_;
 
@@ -134,9 +136,9 @@ class Journal {
   std::vector<Step> done_;
   std::vector<Step> undone_;
   std::uint64_t justMade_ = 0;
-  Step loose_;  // selecting outside a group, since the newest step was made, undone or redone
+  Step loose_;  // collects changes of the selection that were made between steps
 
   std::uint64_t revision_ = 0;
   std::vector<std::pair<std::uint64_t, ShapeId>> log_;  // oldest first
-  std::uint64_t logStart_ = 0;                          // nothing is known of changes up to here
+  std::uint64_t logStart_ = 0;                          // the log no longer holds this revision
 };

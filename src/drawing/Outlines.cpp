@@ -7,18 +7,20 @@
 #include <QRawFont>
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "base/Units.h"
 #include "curves/Areas.h"
 #include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
 #include "curves/Winding.h"
+#include "drawing/Paragraphs.h"
 
 namespace {
 
 constexpr double kArcHandle = 0.5522847498307936;  // of a quarter circle, times the radius
 
-// From the end of the path round to `end`; the arc leaves towards `corner` and arrives from there.
+// Appends a quarter ellipse to `end`, whose tangents at both ends point to `corner`.
 void AppendQuarter(CurveData& curve, TNodeSimple corner, TNodeSimple end) {
   const TNodeSimple start = curve.paths.back().nodes.back().position;
   AppendCurve(curve, 0, end, start + (corner - start) * kArcHandle,
@@ -50,7 +52,54 @@ CurveData SharpRectangle(const TRectDbl& box) {
   return curve;
 }
 
+// The path starts at the centre. Its arc is made of pieces of an eighth turn at most: those of a
+// quarter turn would stray by 0.27 mm from a radius of one metre.
+CurveData PieOutline(const EllipseSource& pie) {
+  constexpr double kLongestPiece = 45;  // degrees
+  constexpr double kRadians = std::numbers::pi / 180;
+  const int pieces = static_cast<int>(std::ceil(pie.sweep / kLongestPiece));
+  const double step = pie.sweep / pieces;
+  const auto rim = [&](int piece) -> TNodeSimple {
+    const double angle = (pie.start + piece * step) * kRadians;
+    return {std::cos(angle), std::sin(angle)};
+  };
+  CurveData curve;
+  AddSubPath(curve, {});
+  AppendLine(curve, 0, rim(0));
+  for (int i = 0; i < pieces; ++i) {
+    for (const Bezier& arc : ArcAbout({}, rim(i), rim(i + 1), step * kRadians)) {
+      AppendCurve(curve, 0, arc.end, arc.control1, arc.control2);
+    }
+  }
+  SetClosed(curve, 0, true);
+  FindSmoothNodes(curve.paths[0]);
+  return Mapped(std::move(curve), {pie.rx, 0, 0, pie.ry, 0, 0});
+}
+
 }  // namespace
+
+// Each cubic has the spiral's own points and directions at its ends, and handles as long as those
+// of a circular arc.
+CurveData SpiralOutline(double radius, int turns) {
+  constexpr int kPiecesPerTurn = 8;
+  constexpr double kStep = 2 * std::numbers::pi / kPiecesPerTurn;
+  const int pieces = turns * kPiecesPerTurn;
+  const double handle = 4.0 / 3 * std::tan(kStep / 4);
+  const double growth = radius / (pieces * kStep);  // per radian
+  CurveData curve;
+  AddSubPath(curve, {});
+  TNodeSimple control{growth * handle, 0};
+  for (int i = 1; i <= pieces; ++i) {
+    const double angle = i % kPiecesPerTurn * kStep, distance = radius * i / pieces;
+    const TNodeSimple outward{std::cos(angle), std::sin(angle)};
+    const TNodeSimple point = outward * distance;
+    const TNodeSimple velocity = outward * growth + TNodeSimple{-point.Y, point.X};
+    AppendCurve(curve, 0, point, control, point - velocity * handle);
+    control = point + velocity * handle;
+  }
+  FindSmoothNodes(curve.paths[0]);
+  return curve;
+}
 
 CurveData RectangleOutline(const TRectDbl& box, double radius) {
   radius = std::min({radius, box.Width() / 2, box.Height() / 2});
@@ -73,6 +122,7 @@ CurveData RectangleOutline(const TRectDbl& box, double radius) {
 }
 
 CurveData EllipseOutline(const EllipseSource& ellipse) {
+  if (ellipse.sweep > 0) return PieOutline(ellipse);
   const double rx = ellipse.rx, ry = ellipse.ry;
   CurveData curve;
   AddSubPath(curve, {rx, 0});
@@ -203,7 +253,7 @@ CurveData TextOutline(const TextSource& text) {
   const SizedFont font(text);
   CurveData curve;
   double baseLine = 0;
-  for (const std::string& textLine : LinesOf(text.text)) {
+  for (const std::string& textLine : ShownLines(text)) {
     const QString line = QString::fromStdString(textLine);
     QPainterPath glyphs;
     if (fixedFont) {

@@ -5,6 +5,7 @@
 #include <QPainterPath>
 
 #include "curves/CurveMeasure.h"
+#include "drawing/Paragraphs.h"
 #include "drawing/Pictures.h"
 
 namespace {
@@ -35,21 +36,73 @@ void PaintPicture(QPainter& painter, const QImage& image, const CurveData& frame
   const QPointF right = (PointOf(corners[2].position) - upperLeft) / image.width();
   const QPointF down = (PointOf(corners[0].position) - upperLeft) / image.height();
   painter.save();
-  painter.setRenderHint(QPainter::SmoothPixmapTransform);
   painter.setTransform(
       QTransform(right.x(), right.y(), down.x(), down.y(), upperLeft.x(), upperLeft.y()), true);
+  const bool enlarged = std::abs(painter.combinedTransform().determinant()) > 1;
+  const bool sharp = enlarged && IsShownSharp({image.width(), image.height()});
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, !sharp);
   painter.drawImage(0, 0, image);
   painter.restore();
 }
 
-void CollectPainted(const Drawing& drawing, ShapeId parent, std::vector<ShapeId>& painted) {
-  for (ShapeId id = drawing.Links(parent).back; id != kNoShape; id = drawing.Links(id).inFront) {
-    const ObjectState& state = drawing.State(id);
-    if (state.curve) {
-      painted.push_back(id);
-    } else if (state.kind != ObjectKind::kLayer || state.visible) {
-      CollectPainted(drawing, id, painted);
+void PaintArrowhead(QPainter& painter, TNodeSimple tip, TNodeSimple direction, double width) {
+  const TNodeSimple base = tip - direction * (kArrowLength * width);
+  const TNodeSimple aside = TNodeSimple{-direction.Y, direction.X} * (kArrowWidth / 2 * width);
+  painter.drawPolygon(QPolygonF{PointOf(tip), PointOf(base + aside), PointOf(base - aside)});
+}
+
+void PaintArrowheads(QPainter& painter, const CurveData& curve, const OutlineStyle& outline) {
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(ColorOf(outline.color));
+  for (const CurvePath& path : curve.paths) {
+    if (path.closed || path.nodes.size() < 2) continue;
+    const Bezier first = SegmentOf(path, 0), last = SegmentOf(path, path.SegmentCount() - 1);
+    if (outline.startArrow) {
+      PaintArrowhead(painter, first.start, DirectionOf(first, 0) * -1, outline.width);
     }
+    if (outline.endArrow) PaintArrowhead(painter, last.end, DirectionOf(last, 1), outline.width);
+  }
+}
+
+PaintedShape PaintedShapeOf(const Drawing& drawing, ShapeId id) {
+  const ObjectState& state = drawing.State(id);
+  PaintedShape shape{id, state.curve, state.fill, state.outline, {}, drawing.BoxOf(id), 0, {}};
+  shape.transparency = state.transparency;
+  if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
+    shape.picture = std::shared_ptr<const std::string>(state.source, &picture->bytes);
+  }
+  if (ParagraphOf(state)) shape.box.Grow(BoxOf(*state.curve));  // it may overflow its frame
+  return shape;
+}
+
+void CollectPainted(const Drawing& drawing, ShapeId id, std::vector<PaintedShape>& painted) {
+  const ObjectState& state = drawing.State(id);
+  if (state.kind == ObjectKind::kLayer && !state.visible) return;
+  if (const ShapeId effect = drawing.EffectOf(id); effect != kNoShape) {
+    CollectPainted(drawing, effect, painted);
+  }
+  if (!state.curve) {
+    for (const ShapeId child : drawing.Children(id)) CollectPainted(drawing, child, painted);
+    return;
+  }
+  painted.push_back(PaintedShapeOf(drawing, id));
+  const std::size_t firstInside = painted.size();
+  for (const ShapeId inside : drawing.ContentsOf(id)) CollectPainted(drawing, inside, painted);
+  for (std::size_t i = firstInside; i < painted.size(); ++i)
+    painted[i].clips.push_back(state.curve);
+}
+
+void PaintSolid(QPainter& painter, const PaintedShape& shape) {
+  if (shape.picture) PaintPicture(painter, UnpackedPicture(shape.picture), *shape.curve);
+  const QTransform view = painter.combinedTransform();
+  const double pixelsPerMillimetre = std::hypot(view.m11(), view.m12());
+  painter.setPen(PenOf(shape.outline, pixelsPerMillimetre));
+  const bool filled = shape.fill.type != VGFillType::None && !shape.picture;
+  painter.setBrush(filled ? QBrush(ColorOf(shape.fill.color)) : QBrush(Qt::NoBrush));
+  painter.drawPath(PainterPathOf(*shape.curve));
+  if (shape.outline.type != VGOutlineType::None &&
+      (shape.outline.startArrow || shape.outline.endArrow)) {
+    PaintArrowheads(painter, *shape.curve, shape.outline);
   }
 }
 
@@ -75,26 +128,17 @@ QPainterPath PainterPathOf(const CurveData& curve) {
 
 void PaintShape(QPainter& painter, const PaintedShape& shape) {
   if (!shape.curve) return;
-  if (shape.picture) PaintPicture(painter, UnpackedPicture(shape.picture), *shape.curve);
-  const QTransform view = painter.combinedTransform();
-  const double pixelsPerMillimetre = std::hypot(view.m11(), view.m12());
-  painter.setPen(PenOf(shape.outline, pixelsPerMillimetre));
-  const bool filled = shape.fill.type != VGFillType::None && !shape.picture;
-  painter.setBrush(filled ? QBrush(ColorOf(shape.fill.color)) : QBrush(Qt::NoBrush));
-  painter.drawPath(PainterPathOf(*shape.curve));
+  if (shape.transparency == 0 && shape.clips.empty()) return PaintSolid(painter, shape);
+  painter.save();
+  painter.setOpacity(1 - shape.transparency / 100);
+  for (const CurveRef& clip : shape.clips)
+    painter.setClipPath(PainterPathOf(*clip), Qt::IntersectClip);
+  PaintSolid(painter, shape);
+  painter.restore();
 }
 
-std::vector<PaintedShape> PaintingOrder(const Drawing& drawing, ShapeId page) {
-  std::vector<ShapeId> shapes;
-  CollectPainted(drawing, page, shapes);
+std::vector<PaintedShape> PaintingOrder(const Drawing& drawing, ShapeId top) {
   std::vector<PaintedShape> painted;
-  painted.reserve(shapes.size());
-  for (const ShapeId id : shapes) {
-    const ObjectState& state = drawing.State(id);
-    painted.push_back({id, state.curve, state.fill, state.outline, {}, drawing.BoxOf(id)});
-    if (const auto* picture = std::get_if<PictureSource>(state.source.get())) {
-      painted.back().picture = std::shared_ptr<const std::string>(state.source, &picture->bytes);
-    }
-  }
+  CollectPainted(drawing, top, painted);
   return painted;
 }

@@ -16,14 +16,19 @@ struct PaintedShape {
   OutlineStyle outline;
   std::shared_ptr<const std::string> picture;  // a file, drawn into the curve's four corners
   TRectDbl box;
+  double transparency = 0;      // percent
+  std::vector<CurveRef> clips;  // the containers in which it lies
 };
 
-// Sharper corners are cut off: the length of the tip in outline widths.
+// The size of an arrowhead, in widths of the outline. Its tip lies on the end of the path.
+inline constexpr double kArrowLength = 10, kArrowWidth = 5;
+
+// The longest tip of a corner, in widths of the outline. Sharper corners are cut off.
 inline constexpr double kMitreLimit = 10;
 
-// In any thread. The painter is set up for millimetres, y up.
+// This may be called in any thread. The painter must be set up for millimetres, y up.
 void PaintShape(QPainter& painter, const PaintedShape& shape);
 QPainterPath PainterPathOf(const CurveData& curve);  // even-odd
 
-// What is seen of a page, back to front; none of hidden layers.
-std::vector<PaintedShape> PaintingOrder(const Drawing& drawing, ShapeId page);
+// Lists what is painted of a page, a group or a shape, back to front, without hidden layers.
+std::vector<PaintedShape> PaintingOrder(const Drawing& drawing, ShapeId top);

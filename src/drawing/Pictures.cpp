@@ -3,7 +3,10 @@
 #include <QBuffer>
 #include <QCache>
 #include <QImageReader>
+#include <QtEndian>
 #include <mutex>
+
+#include "base/Units.h"
 
 namespace {
 
@@ -25,7 +28,7 @@ const PictureKind* KindOf(std::string_view bytes) {
   return nullptr;
 }
 
-// Names the format, so that no other reader (SVG, which follows addresses) ever sees the bytes.
+// The format is named, so that Qt never hands the bytes to its SVG reader, which opens other files.
 template <class Read>
 auto WithReader(std::string_view bytes, Read read) {
   const PictureKind* kind = KindOf(bytes);
@@ -33,15 +36,56 @@ auto WithReader(std::string_view bytes, Read read) {
   QBuffer buffer(&data);
   QImageReader reader(&buffer, kind ? kind->format : "png");
   reader.setAutoDetectImageFormat(false);
+  reader.setAutoTransform(true);  // cameras only note that they were held upright
   return read(reader);
 }
 
 struct Unpacked {
-  std::weak_ptr<const std::string> bytes;  // an address can come back with another picture
+  std::weak_ptr<const std::string> bytes;  // tells whether the key still means this picture
   QImage image;
 };
 
+QSize UprightSize(QImageReader& reader) {
+  const bool turned = reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+  return turned ? reader.size().transposed() : reader.size();
+}
+
+// Reads the pixels per metre from the file's header. Qt can't be asked: where a file tells nothing,
+// it answers with the resolution of the screen.
+QSizeF PixelsPerMetre(std::string_view file) {
+  const auto has = [&](std::size_t at, std::size_t bytes) {
+    return at < file.size() && bytes <= file.size() - at;
+  };
+  constexpr std::size_t kInBmp = 38, kInJpeg = 13;
+  if (file.starts_with("BM") && has(kInBmp, 8)) {
+    return QSize(qFromLittleEndian<qint32>(&file[kInBmp]),
+                 qFromLittleEndian<qint32>(&file[kInBmp + 4]));
+  }
+  if (has(kInJpeg, 5) && file.substr(6, 4) == "JFIF") {
+    const QSizeF density(qFromBigEndian<quint16>(&file[kInJpeg + 1]),
+                         qFromBigEndian<quint16>(&file[kInJpeg + 3]));
+    constexpr char kPerInch = 1, kPerCentimetre = 2;
+    if (file[kInJpeg] == kPerInch) return density * (1000 / kInch);
+    if (file[kInJpeg] == kPerCentimetre) return density * 100;
+  }
+  if (file.starts_with("\x89PNG")) {
+    const std::size_t chunk = file.substr(0, file.find("IDAT")).find("pHYs");
+    constexpr char kPerMetre = 1;
+    if (has(chunk, 13) && file[chunk + 12] == kPerMetre) {
+      return QSize(qFromBigEndian<qint32>(&file[chunk + 4]),
+                   qFromBigEndian<qint32>(&file[chunk + 8]));
+    }
+  }
+  return {};
+}
+
 }  // namespace
+
+PixelSize PixelSizeOf(std::string_view picture) {
+  const QSizeF perMetre = PixelsPerMetre(picture);
+  if (perMetre.isEmpty()) return {kInch / 96, kInch / 96};
+  return {1000 / perMetre.width(), 1000 / perMetre.height()};
+}
 
 std::string_view MediaTypeOf(std::string_view picture) {
   const PictureKind* kind = KindOf(picture);
@@ -50,7 +94,7 @@ std::string_view MediaTypeOf(std::string_view picture) {
 
 std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
   if (!KindOf(bytes)) return std::nullopt;
-  const QSize size = WithReader(bytes, [](QImageReader& reader) { return reader.size(); });
+  const QSize size = WithReader(bytes, UprightSize);
   if (size.isEmpty() || std::int64_t{size.width()} * size.height() > kMostPixels) {
     return std::nullopt;
   }

@@ -15,10 +15,19 @@ inline constexpr std::int64_t kMostPixels = 64'000'000;  // what Qt unpacks: 256
 struct PictureSize {
   int width = 0, height = 0;  // in pixels
 };
-// None: no picture of a known kind, or one too large to be shown.
+// Returns nothing for a picture of an unknown kind, and for one that is too large to be shown.
 std::optional<PictureSize> SizeOfPicture(std::string_view bytes);
 
-std::string_view MediaTypeOf(std::string_view picture);  // "image/png"; empty: of no known kind
+// A picture this small is likely a code with one pixel a module, whose edges must not be blurred.
+inline bool IsShownSharp(PictureSize size) { return size.width * size.height <= 256 * 256; }
 
-// The last pictures are remembered, so painting in tiles unpacks each once. Null when damaged.
+struct PixelSize {
+  double width = 0, height = 0;  // in mm
+};
+PixelSize PixelSizeOf(std::string_view picture);  // as the file tells it, or else that of 96 dpi
+
+std::string_view MediaTypeOf(std::string_view picture);  // "image/png", or empty when unknown
+
+// The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
+// gives a null image.
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes);

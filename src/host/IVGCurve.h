@@ -1,4 +1,4 @@
-// Curves as tools edit them: small references to a curve, its sub-paths, segments and nodes.
+// Tools edit curves through small references to a curve, its sub-paths, segments and nodes.
 //
 // A curve is either that of a shape, where every change shows in the drawing and can be undone, or
 // a free one, which lives as long as a reference to it. References name one path or node for good.
@@ -24,7 +24,7 @@ struct IVGSegmentHit;
 
 class IVGCurve {
  public:
-  IVGCurve() = default;  // none
+  IVGCurve() = default;  // refers to no curve
   explicit IVGCurve(ShapeId shape) : shape_(shape) {}
   static IVGCurve Create();  // a free curve without paths
   static IVGCurve Create(CurveData data);
@@ -38,18 +38,22 @@ class IVGCurve {
   IVGSubPath AddSubPath(double x, double y) const;
   void Append(const IVGCurve& other) const;
 
-  // Tolerance -1: half a millimetre and half the outline's width.
+  // A tolerance of -1 stands for half a millimetre plus half the outline's width.
   std::optional<IVGSegmentHit> SegmentAt(double x, double y, double tolerance) const;
   VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
 
   void Fillet(std::span<const IVGNode> nodes, double radius) const;
   void Scallop(std::span<const IVGNode> nodes, double radius) const;
   void Chamfer(std::span<const IVGNode> nodes, double arriving, double leaving) const;
+  // Drops nodes as long as the outline moves by no more than the tolerance, which is in millimetres
+  // whatever the document's unit. Corners and the ends of paths stay.
+  void ReduceNodes(double tolerance) const;
 
-  // The value behind it, in millimetres.
+  // Returns the curve's geometry, in millimetres.
   CurveRef Data() const;
-  const CurveData& View() const;  // the same, good until the next change
-  // One operation on the value. `edit` either succeeds or throws and has changed nothing.
+  const CurveData& View() const;  // as Data, but valid only until the next change
+  // Changes the geometry as one operation. `edit` must either succeed, or throw before it has
+  // changed anything.
   void Edit(std::string_view operation, const std::function<void(CurveData&)>& edit) const;
   double Tolerance(double given) const;  // in millimetres
 
@@ -65,7 +69,8 @@ class IVGCurve {
 class IVGSubPath {
  public:
   IVGSubPath() = default;
-  // `near` is where the path was last seen; so are those of segments and nodes.
+  // `near` is the index at which the search for the path starts. Segments and nodes keep such a
+  // hint too, so that finding them takes no time while the curve is unchanged.
   IVGSubPath(IVGCurve curve, std::uint32_t id, int near = 0)
       : curve_(std::move(curve)), id_(id), near_(near) {}
   explicit operator bool() const { return id_ != 0; }
@@ -110,7 +115,7 @@ class IVGSubPath {
   int near_ = 0;
 };
 
-// Named by its start node: after a split it is the first half.
+// A segment is identified by its start node, so after a split the reference means the first half.
 class IVGSegment {
  public:
   IVGSegment() = default;
@@ -132,7 +137,8 @@ class IVGSegment {
 
   TNodeSimple PointAt(double distance) const;
   IVGNode AddNode(double parameter) const;
-  void Delete() const;
+  void Delete() const;    // a closed path opens there; an open one gets shorter or splits
+  IVGCurve Copy() const;  // a free curve of this segment alone
   std::vector<TNodeSimple> Crossings(const IVGSegment& other) const;
 
   friend bool operator==(const IVGSegment& a, const IVGSegment& b) {
@@ -166,6 +172,9 @@ class IVGNode {
   int Index() const;
   IVGSubPath SubPath() const;
   void Break() const;
+  // Joins the node's neighbours: two lines become one line, anything else one cubic with the outer
+  // handles. The end node of an open path goes with its segment.
+  void Delete() const;
   void Join(const IVGNode& other) const;
 
   friend bool operator==(const IVGNode& a, const IVGNode& b) {

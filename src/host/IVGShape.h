@@ -18,7 +18,7 @@ class IVGShapeRange;
 
 class IVGShape {
  public:
-  IVGShape() = default;  // none: using it throws HostError, like using a deleted shape
+  IVGShape() = default;  // refers to no shape: using it throws HostError, as for a deleted one
   explicit IVGShape(ShapeId id) : id_(id) {}
   explicit operator bool() const { return id_ != kNoShape; }
   ShapeId Id() const { return id_; }
@@ -44,16 +44,50 @@ class IVGShape {
   void SetRotation(double degrees) const;
 
   // Curves.
-  IVGCurve Curve() const;  // live; HostError unless the shape is a curve
+  IVGCurve Curve() const;  // edits change the shape; throws HostError unless it is a curve
   void SetCurve(const IVGCurve& curve) const;
-  IVGCurve DisplayCurve() const;  // free: the outline as shown, of any type
+  IVGCurve DisplayCurve() const;  // a free copy of the outline as shown, for any type of shape
   void ConvertToCurves() const;
   IVGShapeRange BreakApart() const;
+
+  // Replaces the shape by a picture of the same place and size, on a white ground.
+  IVGShape ConvertToBitmap(double dpi) const;
+
+  // Texts. These throw HostError for any other type of shape. Lines end with CR.
+  std::string Text() const;
+  void SetText(std::string_view text) const;
+  // Replaces the characters of a VGTextRange, as far as the text has them.
+  void ReplaceText(int start, int end, std::string_view text) const;
+  std::optional<VGTextRange> TextSelection() const;  // the characters that the user has marked
+  bool TextOverflows() const;                        // a paragraph text needs more than its frame
 
   IVGFill Fill() const { return IVGFill(id_); }
   IVGOutline Outline() const { return IVGOutline(id_); }
 
-  // The tree.
+  double Transparency() const;
+  void SetTransparency(double percent) const;  // 0 is opaque; on a group it acts on all members
+  std::string Hyperlink() const;
+  void SetHyperlink(std::string_view address) const;
+
+  // Centres this shape on a container, which must be no group, and shows only the part that lies
+  // inside. From then on it moves, is copied and is deleted with the container. It adds nothing to
+  // the container's box, and AllShapes leaves it out, so that no tool cuts it.
+  void PutInside(const IVGShape& container) const;
+  IVGShape Container() const;      // tests false when the shape lies in none
+  IVGShapeRange Contents() const;  // of a container, front to back
+
+  // Adds a live contour, in place of any that the shape has: a shape of the type Contour that is
+  // painted directly behind this one, and moves, is copied and is deleted with it. It can't be
+  // selected, but AllShapes lists it after its source. Returns nothing where Contour does.
+  std::optional<IVGShape> AddContour(VGSide side, double offset, VGCorner corner, int steps,
+                                     const IVGColor& outline, const IVGColor& fill) const;
+  bool HasEffect() const;
+  IVGShape Effect() const;  // the live contour; tests false when there is none
+  // Makes a live contour a plain curve, or a group for several steps, and returns it followed by
+  // its source. It may be called on either of the two.
+  IVGShapeRange SeparateEffect() const;
+
+  // Layers, groups and stacking.
   IVGLayer Layer() const;
   void MoveToLayer(const IVGLayer& layer) const;
   IVGShapeRange Members() const;  // of a group, front to back
@@ -68,14 +102,19 @@ class IVGShape {
   void RemoveFromSelection() const;
   bool Selected() const;
 
-  // An open path is never inside. Tolerance -1: half a millimetre and half the outline's width.
+  // An open path is never inside. A tolerance of -1 stands for half a millimetre plus half the
+  // outline's width.
   VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
 
-  // Areas: this shape is the one that is cut. None: nothing is left of it.
+  // Areas. This shape is the one that is cut; the result is empty when nothing is left of it.
   std::optional<IVGShape> Trim(const IVGShape& cutter, VGKeep keep) const;
   std::optional<IVGShape> Intersect(const IVGShape& area, VGKeep keep) const;
   std::optional<IVGShape> Contour(VGSide side, double offset, VGCorner corner, int steps = 1) const;
   void OutlineToShape() const;
+  // Adds one curve directly behind the shape: all that the shape passes over on its way to a copy
+  // moved by (vx, vy). In perspective the copy is shrunk by `depth` percent towards the vanishing
+  // point, which lies at (vx, vy) from the centre of the shape's box.
+  IVGShape Extrude(bool perspective, double vx, double vy, double depth) const;
 
   friend bool operator==(IVGShape, IVGShape) = default;
 
@@ -83,7 +122,7 @@ class IVGShape {
   ShapeId id_ = kNoShape;
 };
 
-// What it does as a whole refers to the joint box.
+// An ordered list of shapes. Place, size and turn refer to the box round all of them.
 class IVGShapeRange {
  public:
   IVGShapeRange() = default;

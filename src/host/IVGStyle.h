@@ -33,7 +33,7 @@ class IVGColor {
   bool IsIdentical(const IVGColor& other) const;
 
  private:
-  // What few colours have. Every shape holds two colours, so they are kept small.
+  // Few colours have CMYK parts or a name. These are stored apart, so that shapes stay small.
   struct More {
     std::optional<std::array<double, 4>> cmyk;
     std::string name;
@@ -43,7 +43,7 @@ class IVGColor {
   std::shared_ptr<const More> more_;
 };
 
-// What a fill and an outline are, apart from any shape. Widths are in millimetres.
+// A fill and an outline as plain values that belong to no shape. Widths are in millimetres.
 struct FillStyle {
   VGFillType type = VGFillType::None;
   IVGColor color;
@@ -55,6 +55,7 @@ struct OutlineStyle {
   IVGColor color;
   VGCap cap = VGCap::Butt;
   VGJoin join = VGJoin::Mitre;
+  std::uint8_t startArrow = 0, endArrow = 0;  // see IVGOutline::SetArrows
   friend bool operator==(const OutlineStyle&, const OutlineStyle&) = default;
 };
 
@@ -80,7 +81,7 @@ class IVGFill {
   template <class Edit>
   void Change(const char* operation, const Edit& edit);
 
-  std::optional<ShapeId> shape_;  // none: a copy
+  std::optional<ShapeId> shape_;  // empty in a copy, which uses `style_`
   FillStyle style_;
 };
 
@@ -96,6 +97,8 @@ class IVGOutline {
   void SetColor(const IVGColor& color);
   void SetCap(VGCap cap);
   void SetJoin(VGJoin join);
+  // Sets the arrowheads at both ends of every open path. 0 means none; 3 and 4 are filled heads.
+  void SetArrows(int start, int end);
   void Remove();
   IVGOutline Copy() const { return IVGOutline(Style()); }
   void Assign(const IVGOutline& other);
@@ -109,6 +112,6 @@ class IVGOutline {
   template <class Edit>
   void Change(const char* operation, const Edit& edit);
 
-  std::optional<ShapeId> shape_;  // none: a copy
+  std::optional<ShapeId> shape_;  // empty in a copy, which uses `style_`
   OutlineStyle style_;
 };

@@ -20,11 +20,38 @@ enum class VGReferencePoint {
   Right,
   Centre
 };
-enum class VGShapeType { Rectangle = 1, Ellipse = 2, Curve = 3, Bitmap = 5, Text = 6, Group = 7 };
+enum class VGShapeType {
+  Rectangle = 1,
+  Ellipse = 2,
+  Curve = 3,
+  Bitmap = 5,
+  Text = 6,
+  Group = 7,
+  Contour = 10  // a live contour, which belongs to another shape (see IVGShape::AddContour)
+};
 enum class VGFillType { None = 0, Uniform = 1, Other = 2 };
 enum class VGOutlineType { None = 0, Plain = 1, Other = 2 };
 enum class VGKeep { None, Other, Both };  // which operands of an area operation stay
 enum class VGFilter { Bmp = 769, Cmx = 1793 };
+
+// A guideline runs across all pages. Its position is x for a vertical one, y for a horizontal one.
+struct VGGuideline {
+  bool vertical = false;
+  double position = 0;
+  friend bool operator==(const VGGuideline&, const VGGuideline&) = default;
+};
+
+struct VGPageSize {
+  std::string name;
+  double width = 0, height = 0;  // in mm, whatever the document's unit
+};
+
+// The characters of a text from `start` up to, but without, `end`. They count from 0, and a line
+// break is one character.
+struct VGTextRange {
+  int start = 0, end = 0;
+  friend bool operator==(const VGTextRange&, const VGTextRange&) = default;
+};
 
 // A list whose items count from 1.
 template <class Item>

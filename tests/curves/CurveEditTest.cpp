@@ -234,4 +234,20 @@ TEST(CurveEdit, NoSequenceOfEditsLeavesADegeneratePath) {
   }
 }
 
+TEST(CurveEditTest, DeletingANodeJoinsItsNeighbours) {
+  for (const auto& [given, node, left] : {
+           std::tuple("M 0 0 L 0 9 L 9 9 L 9 0 Z", 0, "M 0 9 L 9 9 L 9 0 Z"),
+           {"M 0 0 L 5 5 C 6 6 8 3 9 0", 1, "M 0 0 C 0 0 8 3 9 0"},
+           {"M 0 0 C 1 2 3 4 5 5 C 6 6 8 3 9 0", 1, "M 0 0 C 1 2 8 3 9 0"},
+           {"M 0 0 L 5 5 L 9 0", 0, "M 5 5 L 9 0"},
+           {"M 0 0 L 5 5 L 9 0", 2, "M 0 0 L 5 5"},
+           {"M 0 0 L 5 5 L 0 0 L 9 0", 1, "M 0 0 L 9 0"},
+           {"M 0 0 C 1 2 3 4 5 0 Z", 1, ""},
+       }) {
+    CurveData curve = CurveOf(given);
+    DeleteNode(curve, {0, node});
+    EXPECT_EQ(TextOf(curve), left) << given;
+  }
+}
+
 }  // namespace

@@ -6,8 +6,10 @@
 #include <sstream>
 #include <string>
 
+#include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "drawing/Drawing.h"
+#include "drawing/Paragraphs.h"
 #include "drawing/files/svg/SvgPath.h"
 
 class DrawingWriter {
@@ -21,6 +23,9 @@ class DrawingWriter {
   }
 
  private:
+  static TNodeSimple ToNanometres(TNodeSimple point) {
+    return {std::round(point.X * 1e6), std::round(point.Y * 1e6)};
+  }
   void Add(double number) {
     text_ += ' ';
     AppendNumber(text_, number + 0.0);  // no minus before a zero
@@ -57,6 +62,7 @@ class DrawingWriter {
       Add(text->points);
       text_ += text->bold ? " bold" : "";
       text_ += text->italic ? " italic" : "";
+      Add(TNodeSimple{text->frameWidth, text->frameHeight});
     } else if (const auto* picture = std::get_if<PictureSource>(&source)) {
       Add(static_cast<double>(std::hash<std::string>()(picture->bytes)));
       Add(TNodeSimple{picture->width, picture->height});
@@ -65,6 +71,7 @@ class DrawingWriter {
       Add(rectangle->radius);
     } else if (const auto* ellipse = std::get_if<EllipseSource>(&source)) {
       Add(TNodeSimple{ellipse->rx, ellipse->ry});
+      Add(TNodeSimple{ellipse->start, ellipse->sweep});
     }
   }
 
@@ -78,10 +85,17 @@ class DrawingWriter {
     text_ += state.visible ? "" : " hidden";
     text_ += state.locked ? " locked" : "";
     if (state.kind == ObjectKind::kPage) Add(TNodeSimple{state.page.Width(), state.page.Height()});
+    text_ += state.isEffect ? " effect" : "";
+    for (const VGGuideline& guideline : state.guidelines) {
+      text_ += guideline.vertical ? " x" : " y";
+      Add(guideline.position);
+    }
+    Add(state.hyperlink);
+    Add(state.transparency);
     Add(state.rotation);
     if (state.rotationCentre) Add(*state.rotationCentre);
     if (state.curve) {
-      if (!state.curve->paths.empty()) {
+      if (!state.curve->paths.empty() && !ParagraphOf(state)) {
         EXPECT_EQ(BoxOf(*state.curve), drawing_.BoxOf(id));  // which is remembered
       }
       text_ += " fill " + std::to_string(static_cast<int>(state.fill.type));
@@ -90,8 +104,12 @@ class DrawingWriter {
                std::to_string(static_cast<int>(state.outline.cap)) +
                std::to_string(static_cast<int>(state.outline.join));
       Add(state.outline.width);
+      Add(state.outline.startArrow);
+      Add(state.outline.endArrow);
       Add(state.outline.color);
-      Add(*state.curve);
+      // A file keeps the letters of a text, not their outline, which moving has rounded.
+      const bool rounded = state.type == VGShapeType::Text && !withIds_;
+      Add(rounded ? Mapped(*state.curve, ToNanometres) : *state.curve);
     }
     if (state.source) {
       for (const double part : {state.place.a, state.place.b, state.place.c, state.place.d,
@@ -100,9 +118,11 @@ class DrawingWriter {
       }
       AddSource(*state.source);
     }
-    const std::vector<ShapeId> children = drawing_.Children(id);
-    EXPECT_FALSE(state.type == VGShapeType::Group && children.empty());
-    for (const ShapeId child : children) AddWithMembers(child, depth + 1);
+    EXPECT_FALSE(state.type == VGShapeType::Group && drawing_.Children(id).empty());
+    for (ShapeId child = drawing_.Links(id).back; child != kNoShape;
+         child = drawing_.Links(child).inFront) {
+      AddWithMembers(child, depth + 1);
+    }
   }
 
   const Drawing& drawing_;

@@ -15,18 +15,16 @@
 
 namespace {
 
-// Of the active page, back to front.
+// Lists the shapes of the active page that have an outline and lie in no container, back to front.
 std::vector<ShapeId> VisibleShapes(const Drawing& drawing) {
   std::vector<ShapeId> shapes;
-  for (const ShapeId layer : drawing.Children(drawing.ActivePage())) {
-    if (!drawing.State(layer).visible) continue;
-    const std::vector<ShapeId> onLayer = drawing.Children(layer);
-    shapes.insert(shapes.end(), onLayer.begin(), onLayer.end());
+  for (const PaintedShape& shape : PaintingOrder(drawing, drawing.ActivePage())) {
+    if (shape.clips.empty()) shapes.push_back(shape.id);
   }
   return shapes;
 }
 
-// 300 dpi, but no more pixels than a screen or a message can take.
+// Pages are saved in 300 dpi, or less where the picture would get too large to view or to send.
 double PictureScale(const TRectDbl& page) {
   constexpr double kFinest = 300 / kInch;
   constexpr double kLongestSide = 4096;
@@ -41,7 +39,7 @@ void desk::New(double width, double height) {
 
 std::string desk::Open(const std::filesystem::path& file) {
   ReadDrawing read = ReadDrawingFile(file);
-  read.drawing->ForgetSteps();  // what was read is where undo ends
+  read.drawing->ForgetSteps();  // reading the file can't be undone
   read.drawing->fileName = file.filename().string();
   ReplaceDrawing(std::move(read.drawing));
   return read.leftOut;
@@ -96,8 +94,8 @@ std::optional<std::vector<ShapeId>> desk::ChangedSince(std::uint64_t revision) {
   return OpenDrawing().ChangedSince(revision);
 }
 
-// Unfilled shapes can be picked inside too, but only where nothing is seen: then the smallest one,
-// so that a frame round everything doesn't stand in the way.
+// A click on an outline or a fill picks that shape. Anywhere else it picks the smallest unfilled
+// shape round the point, so that a frame round the whole drawing doesn't catch every click.
 IVGShape desk::ShapeAt(TNodeSimple point, double tolerance) {
   const Drawing& drawing = OpenDrawing();
   ShapeId smallest = kNoShape;
@@ -141,6 +139,25 @@ void desk::SelectNodes(const IVGShape& curve, const std::vector<int>& nodes) {
     for (CurveNode& node : path.nodes) node.selected = selected.contains(++number);
   }
   OpenDrawing().SetCurveQuietly(curve.Id(), std::make_shared<CurveData>(std::move(data)));
+}
+
+void desk::SelectText(const IVGShape& text, VGTextRange range) {
+  OpenDrawing().textMark = {text.Id(), text.Text(), range};
+}
+
+void desk::SetGuidelines(std::vector<VGGuideline> guidelines) {
+  const Operation operation("Guidelines");
+  Drawing& drawing = OpenDrawing();
+  for (const VGGuideline& guideline : guidelines)
+    RequireWithinReach(TNodeSimple{guideline.position, 0});
+  if (drawing.State(drawing.Root()).guidelines == guidelines) return;
+  drawing.Change(drawing.Root()).guidelines = std::move(guidelines);
+}
+
+void desk::AddGuideline(VGGuideline guideline) {
+  std::vector<VGGuideline> guidelines = OpenDrawing().State(OpenDrawing().Root()).guidelines;
+  if (std::ranges::count(guidelines, guideline) == 0) guidelines.push_back(guideline);
+  SetGuidelines(std::move(guidelines));
 }
 
 void desk::SetHooks(Hooks hooks) { TheHostWindow().hooks = std::move(hooks); }

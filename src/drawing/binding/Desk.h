@@ -16,7 +16,7 @@ namespace desk {
 
 // Files. Each throws std::runtime_error with a sentence for the user, and then has changed nothing.
 void New(double width = 210, double height = 297);
-std::string Open(const std::filesystem::path& file);  // what was left out, or nothing
+std::string Open(const std::filesystem::path& file);  // returns what was left out, if anything
 void Save(const std::filesystem::path& file);         // by its ending: .svg, .png, .cmx
 void Close();
 bool Unsaved();
@@ -30,19 +30,26 @@ std::optional<std::string> RedoStep();
 // Painting.
 std::vector<PaintedShape> PaintingOrder(const IVGPage& page);  // back to front
 std::uint64_t Revision();
-// Top-level and member shapes changed since then; none: too many to tell, take all.
+// Lists the shapes, at any depth, that changed since a revision. When it returns nothing, any shape
+// may have changed.
 std::optional<std::vector<ShapeId>> ChangedSince(std::uint64_t revision);
 
 // Picking, on visible and unlocked layers. Groups are picked as wholes.
 IVGShape ShapeAt(TNodeSimple point, double tolerance);
 IVGShapeRange ShapesInside(const TRectDbl& frame);                       // wholly inside
 void SelectNodes(const IVGShape& curve, const std::vector<int>& nodes);  // from 1, in path order
+void SelectText(const IVGShape& text, VGTextRange range);  // an empty range removes the mark
 
-// Who the tools talk to.
+// Laying and removing guidelines are changes of the drawing, which can be undone.
+void SetGuidelines(std::vector<VGGuideline> guidelines);
+void AddGuideline(VGGuideline guideline);  // unless the same one lies there already
+
+// The window's answers to what tools ask of it.
 struct Hooks {
   std::function<std::optional<TNodeSimple>()> waitForClick;
   std::function<std::optional<TRectDbl>()> waitForDrag;
   std::function<void()> redraw;
+  std::function<TRectDbl()> visibleArea;
 };
 void SetHooks(Hooks hooks);
 

@@ -50,6 +50,14 @@ void HostTest::SelectNodes(const IVGShape& shape, const std::vector<int>& nodes)
   desk::SelectNodes(shape, nodes);
 }
 
+void HostTest::SelectText(const IVGShape& shape, int start, int end) {
+  desk::SelectText(shape, {start, end});
+}
+
+void HostTest::AddGuideline(bool vertical, double position) {
+  desk::AddGuideline({vertical, position});
+}
+
 void HostTest::SetUserSettings(VGUnit unit, VGReferencePoint referencePoint) {
   usersSettings = {unit, referencePoint};
   OpenDrawing().unit = unit;

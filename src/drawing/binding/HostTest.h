@@ -9,8 +9,8 @@
 
 namespace HostTest {
 
-// Laid down in millimetres for the next WaitForClick. With none left, WaitForClick returns as after
-// Escape, so that no test hangs.
+// These queue the answers to the next calls of WaitForClick, in millimetres. When the queue is
+// empty, WaitForClick returns as after Escape, so that no test hangs.
 void Click(double x, double y);
 void Drag(double x1, double y1, double x2, double y2);  // for the next WaitForDrag
 void Escape();
@@ -29,6 +29,8 @@ std::vector<std::string> Steps();  // newest first, empty ones included
 void Redo(int steps = 1);
 
 void SelectNodes(const IVGShape& shape, const std::vector<int>& nodes);
+void SelectText(const IVGShape& shape, int start, int end);
+void AddGuideline(bool vertical, double position);  // in mm; outside a group it is an undo step
 void SetUserSettings(VGUnit unit, VGReferencePoint referencePoint);  // tools put them back
 void SetRulerUnit(VGUnit unit);
 void SetScale(double scale);
@@ -38,8 +40,8 @@ void CloseDocument();
 void RefuseConnection(bool refuse);
 void FixedFont(bool on);  // every glyph a box of 0.6 x 0.7 of the size
 
-// Empty, or what a tool forgot to put back: an open group, optimisation, a queued click, the unit
-// or the reference point.
+// Tells what a tool forgot to put back: an open group, optimisation, a queued click, the unit or
+// the reference point. The text is empty when all is in order.
 std::string LeftBehind();
 
 }  // namespace HostTest

@@ -1,4 +1,4 @@
-// The window round the drawing: who paints it and who clicks on it. Not part of any document.
+// The state of the application's window, which outlives the documents that it shows.
 #pragma once
 
 #include <deque>
@@ -8,7 +8,7 @@
 
 struct HostWindow {
   desk::Hooks hooks;
-  std::deque<std::optional<TNodeSimple>> clicks;  // laid down by tests; none: Escape
+  std::deque<std::optional<TNodeSimple>> clicks;  // queued by tests; an empty one is Escape
   std::deque<std::optional<TRectDbl>> drags;
   bool optimization = false;
   int redraws = 0;

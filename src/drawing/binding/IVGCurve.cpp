@@ -4,6 +4,7 @@
 
 #include "curves/Corners.h"
 #include "curves/CurveMeasure.h"
+#include "curves/ReduceNodes.h"
 #include "drawing/Drawing.h"
 
 IVGCurve IVGCurve::Create() { return Create(CurveData{}); }
@@ -137,6 +138,10 @@ void IVGCurve::Chamfer(std::span<const IVGNode> nodes, double arriving, double l
   Edit("Chamfer", [&](CurveData& data) {
     ChamferNodes(data, IdsOf(nodes, *this), ToMillimetres(arriving), ToMillimetres(leaving));
   });
+}
+
+void IVGCurve::ReduceNodes(double tolerance) const {
+  Edit("ReduceNodes", [&](CurveData& data) { ::ReduceNodes(data, tolerance); });
 }
 
 int IVGSubPath::Find() const {
@@ -319,6 +324,18 @@ void IVGSegment::Delete() const {
               [&](CurveData& data) { DeleteSegment(data, start.path, start.node); });
 }
 
+IVGCurve IVGSegment::Copy() const {
+  const Bezier segment = View();
+  CurveData copy;
+  AddSubPath(copy, segment.start);
+  if (segment.line) {
+    AppendLine(copy, 0, segment.end);
+  } else {
+    AppendCurve(copy, 0, segment.end, segment.control1, segment.control2);
+  }
+  return IVGCurve::Create(std::move(copy));
+}
+
 std::vector<TNodeSimple> IVGSegment::Crossings(const IVGSegment& other) const {
   return FromMillimetres(CrossingsOf(View(), other.View()));
 }
@@ -372,6 +389,11 @@ IVGSubPath IVGNode::SubPath() const {
 void IVGNode::Break() const {
   const NodePlace place = Find();
   curve_.Edit("Break", [&](CurveData& data) { BreakAtNode(data, place); });
+}
+
+void IVGNode::Delete() const {
+  const NodePlace place = Find();
+  curve_.Edit("DeleteNode", [&](CurveData& data) { DeleteNode(data, place); });
 }
 
 void IVGNode::Join(const IVGNode& other) const {

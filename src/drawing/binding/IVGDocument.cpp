@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "base/SafeFile.h"
 #include "drawing/Drawing.h"
 #include "drawing/binding/HostWindow.h"
-#include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgPlace.h"
 
 namespace {
 
@@ -35,6 +34,22 @@ void IVGLayer::Activate() const { OpenDrawing().Activate(id_); }
 
 IVGShapeRange IVGLayer::Shapes() const { return IVGShapeRange(OpenDrawing().FrontToBack(id_)); }
 
+void IVGLayer::MoveTo(const IVGLayer& other) const {
+  const Operation operation("MoveLayer");
+  Drawing& drawing = OpenDrawing();
+  const IVGPage from(drawing.PageOf(id_));
+  const ObjectLinks target = drawing.Links(other.id_);
+  if (other == *this) return;
+  // The active layer must stay the same, also where it is only active because it lies in front.
+  drawing.Activate(drawing.ActiveLayer());
+  if (target.inFront == kNoShape) {
+    drawing.MoveInto(id_, target.parent);
+  } else {
+    drawing.PlaceBehind(id_, target.inFront);
+  }
+  if (from.Layers().Count() == 0) from.EnsureLayer("Layer 1");
+}
+
 int IVGPage::Index() const {
   const Drawing& drawing = OpenDrawing();
   drawing.State(id_);
@@ -59,6 +74,22 @@ IVGLayer IVGPage::EnsureLayer(std::string_view name) const {
 }
 
 void IVGPage::Activate() const { OpenDrawing().Activate(id_); }
+
+std::string IVGPage::Name() const { return OpenDrawing().State(id_).name; }
+
+void IVGPage::SetName(std::string_view name) const {
+  const Operation operation("SetPageName");
+  if (Name() != name) OpenDrawing().Change(id_).name = name;
+}
+
+void IVGPage::Delete() const {
+  const Operation operation("DeletePage");
+  const ObjectLinks& links = OpenDrawing().Links(id_);
+  if (links.behind == kNoShape && links.inFront == kNoShape) {
+    throw HostError("The only page can't be deleted.");
+  }
+  OpenDrawing().Remove(id_);
+}
 
 ShapeId IVGDocument::Id() const { return OpenDrawing().Root(); }
 
@@ -100,24 +131,22 @@ VGList<IVGPage> IVGDocument::Pages() const {
 IVGPage IVGDocument::ActivePage() const { return IVGPage(OpenDrawing().ActivePage()); }
 IVGLayer IVGDocument::ActiveLayer() const { return IVGLayer(OpenDrawing().ActiveLayer()); }
 
-// The curves among the selected shapes, whatever groups they are in.
-void IVGDocument::ExportSelection(const std::filesystem::path& file, VGFilter filter) const {
-  Operation::Count("ExportSelection");
-  if (filter != VGFilter::Cmx) throw HostError("The selection can only be written as CMX.");
-  const Drawing& drawing = OpenDrawing();
-  std::vector<ShapeId> curves;
-  for (const ShapeId shape : drawing.Outermost(drawing.Selection())) {
-    for (const ShapeId id : drawing.WithMembers(shape)) {
-      if (drawing.State(id).type == VGShapeType::Curve) curves.push_back(id);
-    }
-  }
-  std::vector<ShapeId> ordered;
-  for (const std::size_t i : drawing.BackToFront(curves)) ordered.push_back(curves[i]);
-  try {
-    WriteFileSafely(file, WriteCmx(drawing, ordered));
-  } catch (const std::runtime_error& error) {
-    throw HostError(error.what());
-  }
+IVGPage IVGDocument::InsertPage(const IVGPage& after, double width, double height) const {
+  const Operation operation("InsertPage");
+  Drawing& drawing = OpenDrawing();
+  const TNodeSimple size = ToMillimetres({width, height});
+  if (!IsPageSide(size.X) || !IsPageSide(size.Y)) throw HostError("A page can't have this size.");
+  const ShapeId next = drawing.Links(after.Id()).inFront;
+  const ShapeId page = drawing.AddPage({0, size.Y, size.X, 0});
+  if (next != kNoShape) drawing.PlaceBehind(page, next);
+  return IVGPage(page);
+}
+
+std::vector<VGGuideline> IVGDocument::Guidelines() const {
+  std::vector<VGGuideline> guidelines = OpenDrawing().State(Id()).guidelines;
+  for (VGGuideline& guideline : guidelines)
+    guideline.position = FromMillimetres(guideline.position);
+  return guidelines;
 }
 
 namespace {
@@ -159,6 +188,21 @@ void IVGApplication::Redraw() const {
   HostWindow& window = TheHostWindow();
   ++window.redraws;
   if (window.hooks.redraw) window.hooks.redraw();
+}
+
+// Without a window, the active page counts as visible.
+TRectDbl IVGApplication::VisibleArea() const {
+  const auto& ask = TheHostWindow().hooks.visibleArea;
+  return ask ? FromMillimetres(ask()) : IVGDocument().ActivePage().Box();
+}
+
+std::vector<VGPageSize> IVGApplication::PageSizes() const {
+  return {{"A0", 841, 1189},        {"A1", 594, 841},         {"A2", 420, 594},
+          {"A3", 297, 420},         {"A4", 210, 297},         {"A5", 148, 210},
+          {"A6", 105, 148},         {"SRA3", 320, 450},       {"B1", 707, 1000},
+          {"B2", 500, 707},         {"B3", 353, 500},         {"B4", 250, 353},
+          {"B5", 176, 250},         {"Letter", 215.9, 279.4}, {"Legal", 215.9, 355.6},
+          {"Tabloid", 279.4, 431.8}};
 }
 
 std::optional<IVGApplication> HostApplication() {

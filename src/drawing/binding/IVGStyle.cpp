@@ -4,10 +4,11 @@
 #include <cmath>
 
 #include "drawing/Drawing.h"
+#include "host/IVGShape.h"
 
 namespace {
 
-// Leaves what the styles of two members have in common.
+// Reduces `common` to what it shares with the style of another member of the group.
 void Mix(FillStyle& common, const FillStyle& other) {
   if (common == other) return;
   common.type = VGFillType::Other;
@@ -132,6 +133,16 @@ void IVGOutline::SetJoin(VGJoin join) {
   Change("SetJoin", [&](OutlineStyle& outline) { outline.join = join; });
 }
 
+void IVGOutline::SetArrows(int start, int end) {
+  for (const int arrow : {start, end}) {
+    if (arrow != 0 && arrow != 3 && arrow != 4) throw HostError("There is no such arrowhead.");
+  }
+  Change("SetArrows", [&](OutlineStyle& outline) {
+    outline.startArrow = static_cast<std::uint8_t>(start);
+    outline.endArrow = static_cast<std::uint8_t>(end);
+  });
+}
+
 void IVGOutline::Remove() {
   Change("Remove", [](OutlineStyle& outline) {
     outline = {};
@@ -143,4 +154,22 @@ void IVGOutline::Assign(const IVGOutline& other) {
   const OutlineStyle style = other.Style();
   if (style.type == VGOutlineType::Other) return;
   Change("Assign", [&](OutlineStyle& outline) { outline = style; });
+}
+
+// A group answers with the value of its frontmost member.
+double IVGShape::Transparency() const {
+  const Drawing& drawing = OpenDrawing();
+  ShapeId id = id_;
+  while (drawing.State(id).type == VGShapeType::Group) id = drawing.Links(id).front;
+  return drawing.State(id).transparency;
+}
+
+void IVGShape::SetTransparency(double percent) const {
+  const Operation operation("SetTransparency");
+  if (!(percent >= 0 && percent <= 100)) throw HostError("Transparency lies between 0 and 100 %.");
+  Drawing& drawing = OpenDrawing();
+  for (const ShapeId id : drawing.WithMembers(id_)) {
+    const ObjectState& state = drawing.State(id);
+    if (state.curve && state.transparency != percent) drawing.Change(id).transparency = percent;
+  }
 }

@@ -3,12 +3,14 @@
 
 #include "curves/Areas.h"
 #include "curves/Contours.h"
-#include "drawing/Drawing.h"
+#include "curves/CurveMeasure.h"
+#include "curves/Extrude.h"
+#include "drawing/binding/NewShapes.h"
 #include "host/IVGShape.h"
 
 namespace {
 
-// What some shapes cover together.
+// The area that several shapes cover together.
 class CoveredArea {
  public:
   CoveredArea(const Drawing& drawing, const std::vector<ShapeId>& shapes) {
@@ -17,7 +19,7 @@ class CoveredArea {
         const CurveRef& curve = drawing.State(id).curve;
         if (!curve || curve->paths.empty()) continue;
         curves_.push_back(curve);
-        boxes_.push_back(drawing.BoxOf(id));
+        boxes_.push_back(drawing.State(id).source ? BoxOf(*curve) : drawing.BoxOf(id));
       }
     }
   }
@@ -47,6 +49,7 @@ ObjectState NewShape(const ObjectState& like, CurveData curve) {
   state.name = like.name;
   state.fill = like.fill;
   state.outline = like.outline;
+  state.transparency = like.transparency;
   state.curve = std::make_shared<CurveData>(std::move(curve));
   return state;
 }
@@ -59,7 +62,7 @@ ShapeId AddCut(Drawing& drawing, ShapeId shape, ShapeId front, const CoveredArea
                AreaCut cut) {
   const ObjectState source = drawing.State(shape);
   if (source.type != VGShapeType::Group) {
-    CurveData rest = cut(*source.curve, area.Near(drawing.BoxOf(shape)));
+    CurveData rest = cut(*source.curve, area.Near(BoxOf(*source.curve)));
     if (rest.paths.empty()) return kNoShape;
     return drawing.AddBehind(NewShape(source, std::move(rest)), front);
   }
@@ -111,7 +114,7 @@ IVGShape IVGShapeRange::Weld(VGKeep keep) const {
   const std::vector<ShapeId> parts = drawing.Outermost(Ids());
   const CoveredArea area(drawing, parts);
   if (area.IsEmpty()) throw HostError("There is nothing to weld.");
-  // It looks like the first shape, or the frontmost one of a group.
+  // The result takes the style of the first shape, or of its frontmost member when that is a group.
   ShapeId first = parts[0];
   while (drawing.State(first).type == VGShapeType::Group) first = drawing.Links(first).front;
   ObjectState whole = NewShape(drawing.State(first), *area.AsOne());
@@ -142,6 +145,32 @@ std::optional<IVGShape> IVGShape::Contour(VGSide side, double offset, VGCorner c
     shape = drawing.Add(NewShape({}, std::move(*contour)), holder);
   }
   return IVGShape(steps > 1 ? holder : shape);
+}
+
+std::optional<IVGShape> IVGShape::AddContour(VGSide side, double offset, VGCorner corner, int steps,
+                                             const IVGColor& outline, const IVGColor& fill) const {
+  const Operation operation("AddContour");
+  const std::optional<IVGShape> contour = Contour(side, offset, corner, steps);
+  if (!contour) return std::nullopt;
+  contour->Outline().SetColor(outline);
+  contour->Fill().SetColor(fill);
+  OpenDrawing().AttachEffect(contour->id_, id_);
+  return contour;
+}
+
+IVGShape IVGShape::Extrude(bool perspective, double vx, double vy, double depth) const {
+  const Operation operation("Extrude");
+  Drawing& drawing = OpenDrawing();
+  if (perspective && !(depth >= 0 && depth < 100)) {
+    throw HostError("The depth of an extrusion must lie between 0 and 100 %.");
+  }
+  const CurveRef front = CoveredArea(drawing, {id_}).AsOne();
+  const TNodeSimple way = ToMillimetres({vx, vy});
+  ObjectState solid;
+  solid.curve = FinishedCurve(std::make_shared<CurveData>(
+      perspective ? ExtrudedInPerspective(*front, drawing.BoxOf(id_).Centre() + way, depth / 100)
+                  : ExtrudedInParallel(*front, way)));
+  return IVGShape(drawing.AddBehind(std::move(solid), id_));
 }
 
 void IVGShape::OutlineToShape() const {

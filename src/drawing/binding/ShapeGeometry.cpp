@@ -1,4 +1,4 @@
-// Place, size, turn and outline of shapes, and the shapes that a layer can make.
+// Place, size, turn and outline of shapes.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -6,42 +6,11 @@
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "drawing/Drawing.h"
-#include "drawing/Outlines.h"
+#include "drawing/Paragraphs.h"
+#include "drawing/binding/NewShapes.h"
 #include "host/IVGDocument.h"
 
 namespace {
-
-// Creating.
-
-// Without paths that have no segment. Shares the curve when there are none.
-CurveRef FinishedCurve(CurveRef curve) {
-  const auto isEmpty = [](const CurvePath& path) { return path.nodes.size() < 2; };
-  if (std::any_of(curve->paths.begin(), curve->paths.end(), isEmpty)) {
-    CurveData kept = *curve;
-    DropEmptyPaths(kept);
-    curve = std::make_shared<CurveData>(std::move(kept));
-  }
-  if (curve->paths.empty()) throw HostError("There is nothing to draw.");
-  RequireWithinReach(*curve);
-  return curve;
-}
-
-IVGShape AddCurve(ShapeId layer, CurveRef curve) {
-  ObjectState state;
-  state.curve = FinishedCurve(std::move(curve));
-  return IVGShape(OpenDrawing().Add(std::move(state), layer));
-}
-
-IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimple origin,
-                  CurveData outline) {
-  RequireWithinReach(outline);
-  ObjectState state;
-  state.type = type;
-  state.source = std::make_shared<const ShapeSource>(std::move(source));
-  state.place = {1, 0, 0, 1, origin.X, origin.Y};
-  state.curve = std::make_shared<CurveData>(std::move(outline));
-  return IVGShape(OpenDrawing().Add(std::move(state), layer));
-}
 
 // Boxes.
 
@@ -64,7 +33,7 @@ TNodeSimple ReferencePointOf(const Drawing& drawing, const TRectDbl& box) {
 
 // Moving, turning, stretching.
 
-// A linear map that brings one point to another, bit for bit.
+// An affine map, written so that `from` lands exactly on `to`, without a rounding error.
 struct Motion {
   double a = 1, b = 0, c = 0, d = 1;  // as in Affine
   TNodeSimple from, to;
@@ -78,7 +47,7 @@ struct Motion {
     return {a, b, c, d, origin.X, origin.Y};
   }
   bool Mirrors() const { return a * d - b * c < 0; }
-  // The centre of every box comes to be the centre of the new box.
+  // Tells whether the centre of every shape's box is mapped to the centre of its new box.
   bool KeepsCentres() const { return (b == 0 && c == 0) || (a == 0 && d == 0); }
   bool MovesNothing() const { return a == 1 && b == 0 && c == 0 && d == 1 && from == to; }
 };
@@ -111,7 +80,7 @@ Motion Turn(double degrees, TNodeSimple centre) {
 void Apply(Drawing& drawing, ShapeId shape, const Motion& motion, double turn) {
   const Affine affine = motion.ToAffine();
   // Groups come before their members, so a group's centre is still that of its old box.
-  for (const ShapeId id : drawing.WithMembers(shape)) {
+  for (const ShapeId id : drawing.WithAttached(shape)) {
     const ObjectState& old = drawing.State(id);
     std::optional<TNodeSimple> centre = old.rotationCentre;
     if (!centre && !motion.KeepsCentres()) centre = drawing.BoxOf(id).Centre();
@@ -138,7 +107,7 @@ void Apply(Drawing& drawing, const std::vector<ShapeId>& shapes, const Motion& m
   }
 }
 
-// So that nothing is moved twice.
+// A member that is in the range together with its group must not be moved twice.
 std::vector<ShapeId> Outermost(const IVGShapeRange& range) {
   return OpenDrawing().Outermost(range.Ids());
 }
@@ -148,7 +117,7 @@ TNodeSimple RotationCentreOf(const Drawing& drawing, ShapeId shape) {
   return state.rotationCentre ? *state.rotationCentre : drawing.BoxOf(shape).Centre();
 }
 
-// What a shape and a range have in common, in the document's unit.
+// The operations that a shape and a range share. They take numbers in the document's unit.
 
 void SetPositionOf(const std::vector<ShapeId>& shapes, double x, double y) {
   const Operation operation("SetPosition");
@@ -158,10 +127,28 @@ void SetPositionOf(const std::vector<ShapeId>& shapes, double x, double y) {
 }
 
 double StretchOf(double side, double wanted) {
-  constexpr double kFlat = 1e-9;  // mm; what turning to and fro leaves of a level line's height
+  constexpr double kFlat = 1e-9;  // mm; a thinner side is the rounding error of a straight line
   if (side < kFlat) return 1;
   if (!(wanted > kFlat)) throw HostError("Width and height must be above 0.");
   return wanted / side;
+}
+
+// The letters of a paragraph text keep their size: its frame is stretched instead, and the text
+// wraps anew. Returns false for any other shape, and for a text that lies aslant.
+bool StretchFrame(Drawing& drawing, ShapeId shape, const Motion& stretch) {
+  const TextSource* paragraph = ParagraphOf(drawing.State(shape));
+  const Affine place = drawing.State(shape).place;
+  const bool level = place.b == 0 && place.c == 0, upright = place.a == 0 && place.d == 0;
+  if (!paragraph || !(level || upright) || stretch.MovesNothing()) return false;
+  TextSource text = *paragraph;
+  text.frameWidth *= level ? stretch.a : stretch.d;
+  text.frameHeight *= level ? stretch.d : stretch.a;
+  const TNodeSimple corner = place({0, FrameOf(text).Top}), way = stretch(corner) - corner;
+  ObjectState& state = drawing.Change(shape);
+  state.place = Affine{1, 0, 0, 1, way.X, way.Y} * place;
+  if (state.rotationCentre) state.rotationCentre = stretch(*state.rotationCentre);
+  SetTextSource(state, std::move(text));
+  return true;
 }
 
 void SetSizeOf(const std::vector<ShapeId>& shapes, double width, double height) {
@@ -170,7 +157,9 @@ void SetSizeOf(const std::vector<ShapeId>& shapes, double width, double height) 
   const TRectDbl box = BoxOf(drawing, shapes);
   const double fx = StretchOf(box.Width(), ToMillimetres(width));
   const double fy = StretchOf(box.Height(), ToMillimetres(height));
-  Apply(drawing, shapes, Stretch(fx, fy, ReferencePointOf(drawing, box)));
+  const Motion stretch = Stretch(fx, fy, ReferencePointOf(drawing, box));
+  if (shapes.size() == 1 && StretchFrame(drawing, shapes[0], stretch)) return;
+  Apply(drawing, shapes, stretch);
 }
 
 void MoveAll(const std::vector<ShapeId>& shapes, double dx, double dy) {
@@ -187,7 +176,7 @@ void RotateAll(const std::vector<ShapeId>& shapes, double degrees, TNodeSimple c
 void ScaleAll(const std::vector<ShapeId>& shapes, double fx, double fy) {
   const Operation operation("Scale");
   Drawing& drawing = OpenDrawing();
-  constexpr double kLeast = 1e-9;  // what is smaller falls into one point
+  constexpr double kLeast = 1e-9;  // a smaller factor would collapse the shape to a point
   if (!(std::abs(fx) > kLeast && std::abs(fy) > kLeast)) {
     throw HostError("A shape can't be scaled to nothing.");
   }
@@ -214,7 +203,7 @@ void BecomeCurve(ObjectState& state, CurveRef curve) {
   state.curve = std::move(curve);
 }
 
-// Of one shape that came apart, or of several that became one: it has not been turned yet.
+// The result of breaking apart or combining counts as a new shape, which has not been turned yet.
 void BecomeNewCurve(ObjectState& state, CurveRef curve) {
   BecomeCurve(state, std::move(curve));
   state.rotation = 0;
@@ -242,7 +231,7 @@ void AppendOutlines(const Drawing& drawing, ShapeId shape, CurveData& outlines) 
     const CurveRef& curve = drawing.State(id).curve;
     if (!curve) continue;
     if (outlines.paths.empty()) {
-      outlines = *curve;  // its nodes keep their names
+      outlines = *curve;  // its nodes keep their ids
     } else {
       AppendCurveData(outlines, *curve);
     }
@@ -250,49 +239,6 @@ void AppendOutlines(const Drawing& drawing, ShapeId shape, CurveData& outlines) 
 }
 
 }  // namespace
-
-IVGShape IVGLayer::CreateCurve(const IVGCurve& curve) const {
-  const Operation operation("CreateCurve");
-  return AddCurve(id_, curve.Data());
-}
-
-IVGShape IVGLayer::CreateLine(double x1, double y1, double x2, double y2) const {
-  const Operation operation("CreateLine");
-  CurveData line;
-  AddSubPath(line, ToMillimetres({x1, y1}));
-  AppendLine(line, 0, ToMillimetres({x2, y2}));
-  return AddCurve(id_, std::make_shared<CurveData>(std::move(line)));
-}
-
-IVGShape IVGLayer::CreateRectangle(double x1, double y1, double x2, double y2,
-                                   int roundness) const {
-  const Operation operation("CreateRectangle");
-  const TRectDbl box = MakeRect(ToMillimetres({x1, y1}), ToMillimetres({x2, y2}));
-  if (!(box.Width() + box.Height() > 0)) throw HostError("A rectangle needs a size.");
-  const double radius =
-      std::min(box.Width(), box.Height()) / 2 * std::clamp(roundness, 0, 100) / 100;
-  return AddShape(id_, VGShapeType::Rectangle, RectangleSource{box.Width(), box.Height(), radius},
-                  {box.Left, box.Bottom}, RectangleOutline(box, radius));
-}
-
-IVGShape IVGLayer::CreateEllipse(double x, double y, double rx, double ry) const {
-  const Operation operation("CreateEllipse");
-  const TNodeSimple centre = ToMillimetres({x, y});
-  const EllipseSource ellipse{ToMillimetres(rx), ToMillimetres(ry == 0 ? rx : ry)};
-  if (!(ellipse.rx > 0 && ellipse.ry > 0)) throw HostError("An ellipse needs a radius above 0.");
-  return AddShape(id_, VGShapeType::Ellipse, ellipse, centre,
-                  Mapped(EllipseOutline(ellipse), Shift({}, centre)));
-}
-
-IVGShape IVGLayer::CreateText(double x, double y, std::string_view text, std::string_view font,
-                              double points) const {
-  const Operation operation("CreateText");
-  const TNodeSimple start = ToMillimetres({x, y});
-  TextSource source{std::string(text), std::string(font)};
-  if (points > 0) source.points = points;
-  CurveData outline = Mapped(TextOutline(source), Shift({}, start));
-  return AddShape(id_, VGShapeType::Text, std::move(source), start, std::move(outline));
-}
 
 TRectDbl IVGShape::Box() const { return FromMillimetres(OpenDrawing().BoxOf(id_)); }
 
@@ -333,7 +279,7 @@ void IVGShape::SetRotation(double degrees) const {
   const double turn = degrees - drawing.State(id_).rotation;
   if (turn == 0) return;
   Apply(drawing, {id_}, Turn(turn, RotationCentreOf(drawing, id_)), turn);
-  drawing.Change(id_).rotation = degrees;  // not a rounding error beside it
+  drawing.Change(id_).rotation = degrees;  // the sum of the turns may be off by a rounding error
 }
 
 IVGCurve IVGShape::Curve() const {
@@ -360,6 +306,7 @@ void IVGShape::ConvertToCurves() const {
   const Operation operation("ConvertToCurves");
   Drawing& drawing = OpenDrawing();
   RequireNoPicture(drawing, id_);
+  if (drawing.State(id_).isEffect) SeparateEffect();
   for (const ShapeId id : drawing.WithMembers(id_)) {
     const ObjectState& state = drawing.State(id);
     if (!state.source || state.type == VGShapeType::Bitmap || state.curve->paths.empty()) continue;
@@ -425,7 +372,7 @@ TNodeSimple IVGShapeRange::RotationCentre() const {
   return Count() == 1 ? shapes_[0].RotationCentre() : Box().Centre();
 }
 
-// The first shape becomes the whole; a group can't, so a new curve takes its place.
+// The first shape becomes the combined curve. A group can't, so a new curve takes its place.
 IVGShape IVGShapeRange::Combine() const {
   const Operation operation("Combine");
   Drawing& drawing = OpenDrawing();

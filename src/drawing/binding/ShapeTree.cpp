@@ -5,23 +5,23 @@
 #include "host/IVGDocument.h"
 #include "host/IVGShape.h"
 
-namespace {
-
-ShapeId CopyInto(Drawing& drawing, ShapeId shape, ShapeId parent) {
-  const ShapeId copy = drawing.Add(drawing.State(shape), parent);
-  for (const ShapeId member : drawing.Children(shape)) CopyInto(drawing, member, copy);
-  return copy;
+VGShapeType IVGShape::Type() const {
+  const ObjectState& state = OpenDrawing().State(id_);
+  return state.isEffect ? VGShapeType::Contour : state.type;
 }
-
-}  // namespace
-
-VGShapeType IVGShape::Type() const { return OpenDrawing().State(id_).type; }
 
 std::string IVGShape::Name() const { return OpenDrawing().State(id_).name; }
 
 void IVGShape::SetName(std::string_view name) const {
   Operation operation("SetName");
   if (Name() != name) OpenDrawing().Change(id_).name = name;
+}
+
+std::string IVGShape::Hyperlink() const { return OpenDrawing().State(id_).hyperlink; }
+
+void IVGShape::SetHyperlink(std::string_view address) const {
+  Operation operation("SetHyperlink");
+  if (Hyperlink() != address) OpenDrawing().Change(id_).hyperlink = address;
 }
 
 IVGLayer IVGShape::Layer() const { return IVGLayer(OpenDrawing().LayerOf(id_)); }
@@ -34,6 +34,46 @@ void IVGShape::MoveToLayer(const IVGLayer& layer) const {
 IVGShapeRange IVGShape::Members() const { return IVGShapeRange(OpenDrawing().FrontToBack(id_)); }
 
 IVGShape IVGShape::ParentGroup() const { return IVGShape(OpenDrawing().GroupOf(id_)); }
+
+void IVGShape::PutInside(const IVGShape& container) const {
+  Operation operation("PutInside");
+  Drawing& drawing = OpenDrawing();
+  if (!drawing.State(container.id_).curve) throw HostError("A group can't be a container.");
+  const TNodeSimple way = container.Box().Centre() - Box().Centre();
+  drawing.MoveInto(id_, container.id_);
+  Move(way.X, way.Y);
+  for (const ShapeId id : drawing.WithMembers(id_)) drawing.Deselect(id);
+}
+
+IVGShape IVGShape::Container() const {
+  const Drawing& drawing = OpenDrawing();
+  for (ShapeId id = id_; drawing.State(id).kind == ObjectKind::kShape;) {
+    const ShapeId parent = drawing.Links(id).parent;
+    if (drawing.State(parent).curve && !drawing.State(id).isEffect) return IVGShape(parent);
+    id = parent;
+  }
+  return {};
+}
+
+IVGShapeRange IVGShape::Contents() const {
+  std::vector<ShapeId> contents = OpenDrawing().ContentsOf(id_);
+  std::ranges::reverse(contents);
+  return IVGShapeRange(contents);
+}
+
+IVGShape IVGShape::Effect() const { return IVGShape(OpenDrawing().EffectOf(id_)); }
+
+bool IVGShape::HasEffect() const { return static_cast<bool>(Effect()); }
+
+IVGShapeRange IVGShape::SeparateEffect() const {
+  Operation operation("SeparateEffect");
+  Drawing& drawing = OpenDrawing();
+  const IVGShape source(drawing.State(id_).isEffect ? drawing.Links(id_).parent : id_);
+  const IVGShape effect = source.Effect();
+  if (!effect) throw HostError("This shape has no effect.");
+  drawing.PlaceBehind(effect.id_, source.id_);
+  return IVGShapeRange({effect, source});
+}
 
 IVGShapeRange IVGShape::Ungroup(bool all) const {
   return IVGShapeRange(std::vector{*this}).Ungroup(all);
@@ -95,7 +135,10 @@ void IVGShapeRange::Remove(int index) {
 IVGShapeRange IVGShapeRange::AllShapes() const {
   IVGShapeRange all;
   for (const IVGShape& shape : shapes_) {
-    for (const ShapeId id : OpenDrawing().WithMembers(shape.Id())) all.Add(IVGShape(id));
+    for (const ShapeId id : OpenDrawing().WithMembers(shape.Id())) {
+      all.Add(IVGShape(id));
+      if (const IVGShape effect = IVGShape(id).Effect()) all.Add(effect);
+    }
   }
   return all;
 }
@@ -111,7 +154,7 @@ IVGShapeRange IVGShapeRange::Duplicate(double dx, double dy) const {
   const std::vector<ShapeId> sources = Ids();
   std::vector<ShapeId> copies(sources.size());
   for (const std::size_t i : drawing.BackToFront(sources)) {
-    copies[i] = CopyInto(drawing, sources[i], drawing.LayerOf(sources[i]));
+    copies[i] = drawing.AddCopy(drawing, sources[i], drawing.LayerOf(sources[i]));
   }
   const IVGShapeRange range = IVGShapeRange(copies);
   if (dx != 0 || dy != 0) range.Move(dx, dy);
@@ -138,6 +181,25 @@ IVGShape IVGShapeRange::Group() const {
   return IVGShape(group);
 }
 
+namespace {
+
+// Lists what a group falls into, front to back. The live contour of a group that is dissolved
+// becomes a plain shape among these.
+void CollectParts(Drawing& drawing, ShapeId group, bool all, std::vector<ShapeId>& parts) {
+  if (const ShapeId effect = drawing.EffectOf(group); effect != kNoShape) {
+    drawing.Change(effect).isEffect = false;
+  }
+  for (const ShapeId member : drawing.FrontToBack(group)) {
+    if (all && drawing.State(member).type == VGShapeType::Group) {
+      CollectParts(drawing, member, all, parts);
+    } else {
+      parts.push_back(member);
+    }
+  }
+}
+
+}  // namespace
+
 IVGShapeRange IVGShapeRange::Ungroup(bool all) const {
   Operation operation("Ungroup");
   Drawing& drawing = OpenDrawing();
@@ -149,10 +211,7 @@ IVGShapeRange IVGShapeRange::Ungroup(bool all) const {
       continue;
     }
     std::vector<ShapeId> parts;
-    for (const IVGShape& part :
-         all ? IVGShapeRange(std::vector{shape}).AllShapes() : shape.Members()) {
-      if (!all || part.Type() != VGShapeType::Group) parts.push_back(part.Id());
-    }
+    CollectParts(drawing, id, all, parts);
     drawing.ReplaceInSelection({shape.Id()}, parts);
     // The group goes with its last member.
     for (auto part = parts.rbegin(); part != parts.rend(); ++part) {

@@ -13,15 +13,23 @@ bool IsXml(std::string_view bytes) {
 
 }  // namespace
 
-ReadDrawing ReadDrawingFile(const std::filesystem::path& file) {
+std::string ReadFileToOpen(const std::filesystem::path& file) {
   constexpr std::uintmax_t kLargest = 1'000'000'000;
   std::error_code error;
   if (!std::filesystem::is_regular_file(file, error)) throw HostError("There is no such file.");
   if (std::filesystem::file_size(file, error) > kLargest) {  // also when it can't be told
     throw HostError("The file is too large to be opened.");
   }
-  const std::string bytes = ReadWholeFile(file);
+  std::string bytes = ReadWholeFile(file);
   if (bytes.empty()) throw HostError("The file is empty.");
+  return bytes;
+}
+
+ReadDrawing ReadDrawingFile(const std::filesystem::path& file) {
+  return ReadDrawingBytes(ReadFileToOpen(file));
+}
+
+ReadDrawing ReadDrawingBytes(std::string_view bytes) {
   if (bytes.starts_with("\x1F\x8B")) {
     throw HostError("The file is compressed: save it as plain SVG to open it here.");
   }

@@ -14,6 +14,8 @@ struct ReadDrawing {
   std::unique_ptr<Drawing> drawing;
   std::string leftOut;  // empty: everything is there
 };
+std::string ReadFileToOpen(const std::filesystem::path& file);  // refuses empty and huge ones
+ReadDrawing ReadDrawingBytes(std::string_view bytes);
 ReadDrawing ReadDrawingFile(const std::filesystem::path& file);  // its content tells the kind
 ReadDrawing ReadSvg(std::string_view bytes);
 ReadDrawing ReadCorelFile(std::string_view bytes);
@@ -21,3 +23,7 @@ ReadDrawing ReadCorelFile(std::string_view bytes);
 std::string WriteSvg(const Drawing& drawing);
 std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes);  // back to front
 std::string WritePng(const Drawing& drawing, ShapeId page, double pixelsPerMillimetre);
+// Paints the shapes, back to front, on white. `width` x `height` pixels cover exactly the box,
+// which must have an area. `format` is "png" or "bmp".
+std::string WritePicture(const Drawing& drawing, std::span<const ShapeId> shapes,
+                         const TRectDbl& box, double width, double height, const char* format);

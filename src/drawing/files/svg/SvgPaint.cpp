@@ -38,6 +38,12 @@ double OpacityOf(std::string_view text) { return UserUnitsOf(text, 1).value_or(1
 
 bool IsSet(std::string_view value) { return !value.empty() && value != "none"; }
 
+// The number of an arrowhead that this program wrote, or 0 for any other marker.
+std::uint8_t OwnArrow(std::string_view marker) {
+  if (!marker.starts_with("url(#zelk-arrow-")) return 0;
+  return marker.ends_with("3)") ? 3 : 4;
+}
+
 }  // namespace
 
 std::optional<IVGColor> SvgPaint::ColorOf(std::string_view paint, std::string_view opacity,
@@ -101,8 +107,11 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   if (style[SvgProperty::kStrokeLinecap] == "round") outline.cap = VGCap::Round;
   if (style[SvgProperty::kStrokeLinejoin] == "round") outline.join = VGJoin::Round;
   if (IsSet(style[SvgProperty::kStrokeDasharray])) leftOut_.Add("dashes");
-  if (IsSet(style[SvgProperty::kMarkerStart]) || IsSet(style[SvgProperty::kMarkerMid]) ||
-      IsSet(style[SvgProperty::kMarkerEnd])) {
+  outline.startArrow = OwnArrow(style[SvgProperty::kMarkerStart]);
+  outline.endArrow = OwnArrow(style[SvgProperty::kMarkerEnd]);
+  if ((IsSet(style[SvgProperty::kMarkerStart]) && !outline.startArrow) ||
+      IsSet(style[SvgProperty::kMarkerMid]) ||
+      (IsSet(style[SvgProperty::kMarkerEnd]) && !outline.endArrow)) {
     leftOut_.Add("arrowheads");
   }
   return outline;

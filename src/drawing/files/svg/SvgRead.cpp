@@ -1,6 +1,7 @@
 // Reads SVG files: those that this program wrote bit for bit, others as they look, in real size.
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgShapes.h"
 
@@ -47,6 +48,32 @@ std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
   }
   if (pages.empty()) pages.push_back({0, 0, sheet.width, sheet.height, {}});
   return pages;
+}
+
+// A guideline has a point, counted upwards from the foot of the file, and a normal. Older files
+// name the direction in words, and give one coordinate only.
+std::vector<VGGuideline> GuidelinesOf(const XmlNode& root, const SvgSheet& sheet, const Page& page,
+                                      LeftOut& leftOut) {
+  std::vector<VGGuideline> guidelines;
+  const XmlNode* view = FindView(root);
+  for (const XmlNode* node = view ? view->firstChild : nullptr; node; node = node->next) {
+    if (node->name != "sodipodi:guide") continue;
+    const std::string_view orientation = node->Get("orientation");
+    NumberScanner point(node->Get("position")), normal(orientation);
+    const double x = point.Next().value_or(0), y = point.Next().value_or(x);
+    const double across = std::abs(normal.Next().value_or(orientation == "vertical"));
+    const double up = std::abs(normal.Next().value_or(orientation == "horizontal"));
+    constexpr double kLeastSlant = 1e-6;
+    if (!(std::min(across, up) < kLeastSlant * std::max(across, up))) {
+      leftOut.Add("slanted guidelines");
+      continue;
+    }
+    const double foot = sheet.height - page.height - page.y;
+    const TNodeSimple onPage{x * sheet.view.map.a - page.x, y * sheet.view.map.d - foot};
+    if (IsWithinReach(onPage))
+      guidelines.push_back({across > up, across > up ? onPage.X : onPage.Y});
+  }
+  return guidelines;
 }
 
 bool IsLayer(const XmlNode& element) {
@@ -195,6 +222,7 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   drawing->rulerUnit = RulerUnit(root);
   {
     const Operation operation(*drawing, "Open");
+    drawing->Change(drawing->Root()).guidelines = GuidelinesOf(root, sheet, pages[0], leftOut);
     SvgShapes shapes(*drawing, names, styles, leftOut);
     SvgScope scope;
     scope.map = sheet.view.map;

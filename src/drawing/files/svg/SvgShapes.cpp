@@ -12,6 +12,7 @@
 #include "curves/Winding.h"
 #include "drawing/Outlines.h"
 #include "drawing/Pictures.h"
+#include "drawing/files/svg/SvgNotes.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgText.h"
@@ -143,11 +144,11 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   const SvgStyle& style = item.scope.style;
   const double opacity = UserUnitsOf(style[SvgProperty::kOpacity], 1).value_or(1);
   if (style[SvgProperty::kDisplay] == "none" || opacity <= 0) return kNoShape;
-  if (opacity < 1) leftOut_.Add("transparency");
+  if (opacity < 1 && element.Get("data-transparency").empty()) leftOut_.Add("transparency");
   const auto isSet = [&](SvgProperty property) {
     return !style[property].empty() && style[property] != "none";
   };
-  if (isSet(SvgProperty::kClipPath)) leftOut_.Add("clips");
+  if (isSet(SvgProperty::kClipPath) && element.Get("data-holds").empty()) leftOut_.Add("clips");
   if (isSet(SvgProperty::kMask)) leftOut_.Add("masks");
   if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
 
@@ -157,7 +158,7 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   ++depth_;
   const ShapeId shape = (this->*reader)(item);
   --depth_;
-  return shape;
+  return item.scope.own && shape != kNoShape ? ApplyNotes(drawing_, element, shape) : shape;
 }
 
 // Copies of copies can grow beyond every memory, however short the file is.

@@ -3,6 +3,7 @@
 // rounding touches them.
 #include <QByteArray>
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
 #include "base/Units.h"
@@ -10,8 +11,10 @@
 #include "curves/CurveEdit.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paint.h"
+#include "drawing/Paragraphs.h"
 #include "drawing/Pictures.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgNotes.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/XmlTree.h"
@@ -103,9 +106,11 @@ class SvgWriter {
     }
     Head(width, height);
     for (std::size_t i = 0; i < pages.size(); ++i) PageFrame(pages[i], lefts[i]);
+    Guidelines(height - drawing_.State(pages[0]).page.Height());
     out_ += "</sodipodi:namedview>\n";
     SharedPictures();
     for (std::size_t i = 0; i < pages.size(); ++i) Page(pages[i], i + 1, lefts[i]);
+    Arrowheads();
     out_ += "</svg>\n";
     return std::move(out_);
   }
@@ -157,6 +162,19 @@ class SvgWriter {
     out_ += "/>\n";
   }
 
+  // Guidelines count upwards from the foot of the whole file, and name their normal as orientation.
+  void Guidelines(double footOfFirstPage) {
+    for (const VGGuideline& guideline : drawing_.State(drawing_.Root()).guidelines) {
+      out_ += "<sodipodi:guide position=\"";
+      AppendNumber(out_, guideline.vertical ? guideline.position : 0);
+      out_ += ',';
+      AppendNumber(out_, guideline.vertical ? 0 : guideline.position + footOfFirstPage);
+      out_ += '"';
+      Attribute("orientation", guideline.vertical ? "1,0" : "0,-1");
+      out_ += "/>\n";
+    }
+  }
+
   void Page(ShapeId page, std::size_t number, double left) {
     out_ += "<g inkscape:groupmode=\"layer\"";
     Attribute("inkscape:label", "Page " + std::to_string(number));
@@ -177,24 +195,59 @@ class SvgWriter {
   }
 
   void Shapes(ShapeId parent) {
-    for (ShapeId id = drawing_.Links(parent).back; id != kNoShape;
-         id = drawing_.Links(id).inFront) {
-      Shape(id);
-    }
+    for (const ShapeId id : drawing_.Children(parent)) WithEffect(id);
+  }
+
+  // Ends the start tag that was begun, writes what the element holds, and closes it.
+  template <class Write>
+  void Holding(std::string_view element, const Write& write) {
+    if (++depth_ > kDeepestGroups) throw HostError("The groups are nested too deep to be saved.");
+    out_ += ">\n";
+    write();
+    ((out_ += "</") += element) += ">\n";
+    --depth_;
+  }
+
+  void WithEffect(ShapeId id) {
+    const ShapeId effect = drawing_.EffectOf(id);
+    if (effect == kNoShape) return WithContents(id);
+    out_ += "<g data-holds=\"effect\"";
+    Holding("g", [&] {
+      WithEffect(effect);
+      WithContents(id);
+    });
+  }
+
+  void WithContents(ShapeId id) {
+    const std::vector<ShapeId> contents = drawing_.ContentsOf(id);
+    if (contents.empty()) return WithLink(id);
+    const std::string clip = "zelk-clip-" + std::to_string(++clips_);
+    out_ += "<g data-holds=\"container\"";
+    Holding("g", [&] {
+      WithLink(id);
+      out_ += "<clipPath id=\"" + clip + "\"><path clip-rule=\"evenodd\" d=\"";
+      AppendPathData(out_, *drawing_.State(id).curve);
+      out_ += "\"/></clipPath>\n<g data-holds=\"contents\" clip-path=\"url(#" + clip + ")\"";
+      Holding("g", [&] {
+        for (const ShapeId inside : contents) WithEffect(inside);
+      });
+    });
+  }
+
+  void WithLink(ShapeId id) {
+    const std::string& address = drawing_.State(id).hyperlink;
+    if (address.empty()) return Shape(id);
+    out_ += "<a";
+    Attribute("xlink:href", address);
+    Holding("a", [&] { Shape(id); });
   }
 
   void Shape(ShapeId id) {
     const ObjectState& state = drawing_.State(id);
     if (state.type == VGShapeType::Group) {
-      if (++depth_ > kDeepestGroups) {
-        throw HostError("The groups are nested too deep to be saved.");
-      }
       out_ += "<g";
       Description(state);
-      out_ += ">\n";
-      Shapes(id);
-      out_ += "</g>\n";
-      --depth_;
+      Holding("g", [&] { Shapes(id); });
     } else if (!state.source) {
       Path(state);
     } else if (const auto* rectangle = std::get_if<RectangleSource>(state.source.get())) {
@@ -238,6 +291,11 @@ class SvgWriter {
   }
 
   void Style(const ObjectState& state) {
+    if (state.transparency > 0) {
+      constexpr double kFaintest = 0.001;  // what has no opacity at all is not read again
+      Attribute("opacity", std::max(1 - state.transparency / 100, kFaintest));
+      Attribute("data-transparency", state.transparency);
+    }
     if (state.fill.type == VGFillType::Uniform) {
       Color("fill", "data-fill", state.fill.color);
     } else {
@@ -255,6 +313,27 @@ class SvgWriter {
     }
     if (outline.cap == VGCap::Round) Attribute("stroke-linecap", "round");
     if (outline.join == VGJoin::Round) Attribute("stroke-linejoin", "round");
+    if (outline.startArrow) Arrowhead("start", outline.startArrow, outline.color);
+    if (outline.endArrow) Arrowhead("end", outline.endArrow, outline.color);
+  }
+
+  // Few programs let a marker take the colour of its line, so each colour gets a marker of its own.
+  void Arrowhead(const std::string& end, int number, const IVGColor& color) {
+    const std::string name =
+        "zelk-arrow-" + end + '-' + color.Hex().substr(1) + '-' + std::to_string(number);
+    arrowheads_[name] = {end == "start" ? kArrowLength : -kArrowLength, color};
+    Attribute("marker-" + end, "url(#" + name + ')');
+  }
+
+  void Arrowheads() {
+    for (const auto& [name, arrowhead] : arrowheads_) {
+      out_ += "<marker id=\"" + name + "\" orient=\"auto\" overflow=\"visible\"><path d=\"M0 0";
+      for (const double side : {kArrowWidth / 2, -kArrowWidth / 2}) {
+        AppendNumber(out_ += 'L', arrowhead.base);
+        AppendNumber(out_ += ' ', side);
+      }
+      out_ += "Z\" fill=\"" + arrowhead.color.Hex() + "\"/></marker>\n";
+    }
   }
 
   // Moving has rounded the outline another way than its source: kept, so that it comes back as it
@@ -275,8 +354,9 @@ class SvgWriter {
 
   // The shapes.
 
-  void Path(const ObjectState& state) {
+  void Path(const ObjectState& state, const std::string& pieNote = {}) {
     out_ += "<path";
+    if (!pieNote.empty()) Attribute("data-pie", pieNote);
     Description(state);
     out_ += " d=\"";
     AppendPathData(out_, *state.curve);
@@ -300,6 +380,11 @@ class SvgWriter {
   }
 
   void Ellipse(const ObjectState& state, const EllipseSource& ellipse) {
+    if (ellipse.sweep > 0) {
+      ObjectState outline = state;
+      outline.source = nullptr;
+      return Path(outline, PieNote(ellipse, state.place));
+    }
     out_ += "<ellipse";
     Description(state);
     Position(state.place, "cx", "cy");
@@ -321,12 +406,16 @@ class SvgWriter {
     if (!text.font.empty()) Attribute("font-family", QuotedFamilies(text.font));
     Attribute("font-size", size);
     Attribute("data-points", text.points);
+    if (ParagraphOf(state)) {
+      Attribute("data-frame", FrameNote(text));
+      Attribute("data-text", text.text);
+    }
     if (text.bold) Attribute("font-weight", "bold");
     if (text.italic) Attribute("font-style", "italic");
     Style(state);
     out_ += '>';
     double baseLine = 0;
-    for (const std::string& line : LinesOf(text.text)) {
+    for (const std::string& line : ShownLines(text)) {
       out_ += "<tspan sodipodi:role=\"line\" x=\"0\"";
       Attribute("y", baseLine);
       out_ += '>';
@@ -356,6 +445,9 @@ class SvgWriter {
     Attribute("y", -picture.height);
     Attribute("width", picture.width);
     Attribute("height", picture.height);
+    if (const auto size = SizeOfPicture(picture.bytes); size && IsShownSharp(*size)) {
+      out_ += " image-rendering=\"optimizeSpeed\" style=\"image-rendering:pixelated\"";
+    }
     ((out_ += " preserveAspectRatio=\"none\" xlink:href=\"data:") += MediaTypeOf(picture.bytes)) +=
         ";base64,";
     const QByteArray base64 =
@@ -390,6 +482,12 @@ class SvgWriter {
   std::string out_;
   int depth_ = 0;                                                       // of groups in one another
   std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
+  struct Marker {
+    double base = 0;  // from the tip, in widths of the outline
+    IVGColor color;
+  };
+  std::map<std::string, Marker> arrowheads_;  // by their ids
+  int clips_ = 0;
 };
 
 }  // namespace

@@ -1,0 +1,52 @@
+// Reading and changing the characters of text shapes.
+#include "base/Utf8.h"
+#include "drawing/Paragraphs.h"
+#include "drawing/binding/NewShapes.h"
+#include "host/IVGShape.h"
+
+namespace {
+
+const TextSource& TextOf(ShapeId shape) {
+  const auto* text = std::get_if<TextSource>(OpenDrawing().State(shape).source.get());
+  if (!text) throw HostError("This shape is no text.");
+  return *text;
+}
+
+// The offset in bytes of a character, or the text's length when it has fewer characters.
+std::size_t OffsetOf(std::string_view text, int character) {
+  std::string_view rest = text;
+  for (; character > 0 && !rest.empty(); --character) {
+    if (rest.starts_with("\r\n")) rest.remove_prefix(1);
+    if (!TakeCharacter(rest)) rest.remove_prefix(1);
+  }
+  return text.size() - rest.size();
+}
+
+}  // namespace
+
+std::string IVGShape::Text() const { return TextOf(id_).text; }
+
+void IVGShape::SetText(std::string_view text) const {
+  const Operation operation("SetText");
+  TextSource source = TextOf(id_);
+  if (source.text == text) return;
+  source.text = text;
+  SetTextSource(OpenDrawing().Change(id_), std::move(source));
+}
+
+void IVGShape::ReplaceText(int start, int end, std::string_view text) const {
+  const Operation operation("ReplaceText");
+  if (start < 0 || end < start) throw HostError("The text has no such characters.");
+  std::string whole = Text();
+  const std::size_t first = OffsetOf(whole, start);
+  SetText(whole.replace(first, OffsetOf(whole, end) - first, text));
+}
+
+std::optional<VGTextRange> IVGShape::TextSelection() const {
+  const std::string& text = TextOf(id_).text;
+  const Drawing::TextMark& mark = OpenDrawing().textMark;
+  if (mark.shape != id_ || mark.text != text || mark.range.start >= mark.range.end) return {};
+  return mark.range;
+}
+
+bool IVGShape::TextOverflows() const { return Overflows(TextOf(id_)); }

@@ -1,0 +1,117 @@
+#include "drawing/files/svg/SvgNotes.h"
+
+#include <algorithm>
+
+#include "curves/CurveEdit.h"
+#include "drawing/Outlines.h"
+#include "drawing/files/svg/SvgPaint.h"
+#include "drawing/files/svg/SvgPath.h"
+
+namespace {
+
+std::string NoteOf(std::initializer_list<double> numbers) {
+  std::string note;
+  for (const double number : numbers) {
+    if (!note.empty()) note += ' ';
+    AppendNumber(note, number);
+  }
+  return note;
+}
+
+bool ReadNote(std::string_view note, std::initializer_list<double*> numbers) {
+  NumberScanner scanner(note);
+  for (double* number : numbers) {
+    const std::optional<double> next = scanner.Next();
+    if (!next) return false;
+    *number = *next;
+  }
+  return true;
+}
+
+bool HaveSameNodes(const CurveData& a, const CurveData& b) {
+  constexpr double kRounding = 1e-6;  // mm
+  const auto isSame = [](const CurveNode& p, const CurveNode& q) {
+    return std::max({Distance(p.position, q.position), Distance(p.in, q.in),
+                     Distance(p.out, q.out)}) < kRounding;
+  };
+  return std::ranges::equal(a.paths, b.paths, [&](const CurvePath& p, const CurvePath& q) {
+    return p.closed == q.closed && std::ranges::equal(p.nodes, q.nodes, isSame);
+  });
+}
+
+void ApplyPie(ObjectState& shape, std::string_view note) {
+  EllipseSource pie;
+  Affine place;
+  const bool complete = ReadNote(note, {&pie.rx, &pie.ry, &pie.start, &pie.sweep, &place.a,
+                                        &place.b, &place.c, &place.d, &place.e, &place.f});
+  if (!complete || !shape.curve || !(pie.sweep > 0 && pie.sweep <= 360)) return;
+  if (!HaveSameNodes(*shape.curve, Mapped(EllipseOutline(pie), place))) return;
+  shape.type = VGShapeType::Ellipse;
+  shape.source = std::make_shared<ShapeSource>(pie);
+  shape.place = place;
+}
+
+std::string WithoutBlanks(std::string text) {
+  std::erase_if(text, [](unsigned char c) { return c <= ' '; });
+  return text;
+}
+
+// The element shows the wrapped lines; "data-text" holds the text as it was typed.
+void ApplyFrame(ObjectState& shape, const XmlNode& element) {
+  const auto* shown = std::get_if<TextSource>(shape.source.get());
+  if (!shown) return;
+  TextSource paragraph = *shown;
+  paragraph.text = element.Get("data-text");
+  ReadNote(element.Get("data-frame"), {&paragraph.frameWidth, &paragraph.frameHeight});
+  const auto isSide = [](double side) { return side > 0 && side < kFarthest; };
+  if (!isSide(paragraph.frameWidth) || !isSide(paragraph.frameHeight)) return;
+  if (WithoutBlanks(paragraph.text) != WithoutBlanks(shown->text)) return;
+  shape.source = std::make_shared<ShapeSource>(std::move(paragraph));
+}
+
+// The last member takes the place of the group, which goes with it.
+ShapeId Unwrapped(Drawing& drawing, ShapeId group) {
+  const ShapeId member = drawing.Links(group).front;
+  drawing.PlaceBehind(member, group);
+  return member;
+}
+
+// A link wraps one shape. A live contour is followed by its source, and a container by a clipped
+// group of its contents.
+ShapeId ApplyWrapper(Drawing& drawing, const XmlNode& element, ShapeId group) {
+  const std::string_view holds = element.Get("data-holds");
+  const std::vector<ShapeId> members = drawing.Children(group);
+  if (element.name == "a" && members.size() == 1) {
+    drawing.Change(members[0]).hyperlink = ReferenceOf(element);
+  } else if (holds == "effect" && members.size() == 2) {
+    drawing.AttachEffect(members[0], members[1]);
+  } else if (holds == "container" && members.size() == 2 && drawing.State(members[0]).curve &&
+             !drawing.State(members[1]).curve) {
+    for (const ShapeId inside : drawing.Children(members[1])) drawing.MoveInto(inside, members[0]);
+  } else {
+    return group;
+  }
+  return Unwrapped(drawing, group);
+}
+
+}  // namespace
+
+std::string PieNote(const EllipseSource& pie, const Affine& place) {
+  return NoteOf(
+      {pie.rx, pie.ry, pie.start, pie.sweep, place.a, place.b, place.c, place.d, place.e, place.f});
+}
+
+std::string FrameNote(const TextSource& paragraph) {
+  return NoteOf({paragraph.frameWidth, paragraph.frameHeight});
+}
+
+ShapeId ApplyNotes(Drawing& drawing, const XmlNode& element, ShapeId shape) {
+  if (drawing.State(shape).type == VGShapeType::Group) return ApplyWrapper(drawing, element, shape);
+  ObjectState& state = drawing.Change(shape);
+  if (double percent = 0; ReadNote(element.Get("data-transparency"), {&percent})) {
+    state.transparency = std::clamp(percent, 0.0, 100.0);
+  }
+  if (!element.Get("data-pie").empty()) ApplyPie(state, element.Get("data-pie"));
+  if (!element.Get("data-frame").empty()) ApplyFrame(state, element);
+  return shape;
+}
