@@ -2,6 +2,7 @@
 
 #include "base/Message.h"
 #include "base/Rounding.h"
+#include "base/Texts.h"
 #include "model/Color.h"
 
 namespace boxes {
@@ -102,7 +103,7 @@ void BoxPattern::Check() const {
   const bool narrow = limited && step < 4 * cut_.offset - kRoundingError;
   if (thickness_ <= 0 || entered < leastStep_ + 2 * thickness_ - kRoundingError ||
       step < kRoundingError || narrow)
-    Refuse("Bad parameters.");
+    Refuse(texts::kBadParameters);
 
   // Between slots and walls something must be left.
   if (box_.dividers > 0 && body_.height / (box_.dividers + 1) <= 1.5 * thickness_)

@@ -32,12 +32,7 @@ bool RequireOfEach(const std::function<bool(VGShapeType)>& isRight,
   const IVGShapeRange shapes = ActiveDocument().Selection();
   const auto hasRightType = [&](const IVGShape& shape) { return isRight(shape.Type()); };
   if (std::all_of(shapes.begin(), shapes.end(), hasRightType)) return true;
-  std::string text;
-  for (const std::string_view line : lines) {
-    if (!text.empty()) text += '\r';
-    text += TranslateText(line);
-  }
-  ShowError(text);
+  ShowError(TranslateLines(lines));
   return false;
 }
 
@@ -53,7 +48,7 @@ bool RequireCurves(std::initializer_list<std::string_view> lines) {
 
 bool RequireDocument() {
   if (GetHostState().HasDocument) return true;
-  ShowError(TranslateText("Create document"));
+  ShowError(TranslateText(texts::kCreateDocument));
   return false;
 }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "base/Message.h"
+#include "base/Texts.h"
 
 struct THostState {
   bool Connected = false;
@@ -21,14 +22,13 @@ struct SelectionRule {
   MessageKind kind = MessageKind::kError;
   int least = 1;
   int most = std::numeric_limits<int>::max();
-  std::string_view text = "Select shapes.";  // or "Select one shape.", "Select two shapes."
+  std::string_view text = texts::kSelectShapes;
 };
 bool RequireSelection(const SelectionRule& rule = {});
 
 // Of the selected shapes themselves, not of what groups hold. Each line is translated alone.
-bool RequireNoGroups(std::initializer_list<std::string_view> lines = {"Ungroup shapes."});
-bool RequireCurves(std::initializer_list<std::string_view> lines = {
-                       "Convert selection to curves."});
+bool RequireNoGroups(std::initializer_list<std::string_view> lines = {texts::kUngroup});
+bool RequireCurves(std::initializer_list<std::string_view> lines = {texts::kConvertToCurves});
 
 bool RequireDocument();     // "Create document"
 void CheckDocumentScale();  // warns when the drawing is not 1:1

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/Paths.h"
+#include "base/Texts.h"
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
@@ -50,8 +51,7 @@ std::optional<double> PickCurveAngle(bool silent) {
     return std::nullopt;
   }
   if (!silent && pick->Picked() && !pick->PickedCurve()) {
-    ShowError(TranslateText("Convert selection to curves.") + "\r" +
-              TranslateText("Groups are not allowed."));
+    ShowError(TranslateLines({texts::kConvertToCurves, texts::kNoGroups}));
   }
   return std::nullopt;
 }

@@ -2,6 +2,7 @@
 
 #include "base/Paths.h"
 #include "base/SafeFile.h"
+#include "base/Texts.h"
 #include "base/Translate.h"
 #include "bridge/Cmx.h"
 #include "bridge/DocumentJob.h"
@@ -177,11 +178,9 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
     ReadShapes(shapes, leaveConverted);
     return true;
   } catch (const NotConverted&) {
-    failure =
-        TranslateText("Error converting shapes to curves! Try to convert to curves manually.");
+    failure = TranslateText(texts::kNotConverted);
   } catch (const std::runtime_error&) {
-    failure = TranslateText("Bad shapes or parameters! Cannot process.") + "\r" +
-              TranslateText("Try to change parameters and convert objects to curves (Ctrl+Q).");
+    failure = TranslateLines({texts::kCannotProcess, texts::kTryToChange});
   }
   shapes.Shape.clear();
   ShowError(failure);
@@ -230,4 +229,20 @@ void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape) {
   read.Curve = ReadCurve(shape, shapes.OnlyBounds);
   read.Color = read.Curve.Color;
   shapes.AddShape(std::move(read));
+}
+
+std::optional<SelectionExtent> SelectionSize() {
+  if (!GetHostState().HasSelection) return std::nullopt;
+  const DocumentJob inMillimetres(UndoName(),
+                                  {.redraw = false, .takeBack = !DocumentJob::IsOpen()});
+  const TRectDbl box = ActiveDocument().Selection().Box();
+  return SelectionExtent{box.Width(), box.Height()};
+}
+
+std::vector<IVGShape> CurvesOfSelection() {
+  std::vector<IVGShape> curves;
+  for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
+    if (shape.Type() == VGShapeType::Curve) curves.push_back(shape);
+  }
+  return curves;
 }

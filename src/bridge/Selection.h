@@ -27,3 +27,14 @@ TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds = false);  // a g
 TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds = false);
 TZelkOnePath CreateDummyPath(const IVGShape& shape);  // the shape's box, clockwise
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape);
+
+// The size of all selected shapes together, in millimetres whatever the document's unit. There is
+// none without a document or a selection.
+struct SelectionExtent {
+  double Width = 0;
+  double Height = 0;
+};
+std::optional<SelectionExtent> SelectionSize();
+
+// The selected curves and those in selected groups, at every depth, in the order of the selection.
+std::vector<IVGShape> CurvesOfSelection();

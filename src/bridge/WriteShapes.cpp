@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/Texts.h"
+#include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "curves/ModelData.h"
@@ -64,4 +66,10 @@ std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes, bool wi
   const IVGShape group = written.Group();
   IVGShapeRange({group}).Select();
   return group;
+}
+
+void ReplaceCurve(const IVGShape& shape, const TZelkOneCurve& curve) {
+  CurveData data = DataOf(curve);
+  if (data.paths.empty()) throw HostError(TranslateText(texts::kCannotProcess));
+  shape.SetCurve(IVGCurve::Create(std::move(data)));
 }

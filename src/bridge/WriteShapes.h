@@ -21,3 +21,7 @@ std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes,
 
 // Free, closed where the paths are closed, with the types of its nodes.
 IVGCurve CurveOf(const TZelkOneCurve& curve);
+
+// Gives a shape of the drawing another outline. It stays the same object, with its name, colours,
+// layer and place in the stack. A curve without segments is refused with a HostError.
+void ReplaceCurve(const IVGShape& shape, const TZelkOneCurve& curve);

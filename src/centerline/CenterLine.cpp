@@ -6,6 +6,7 @@
 
 #include "base/Parallel.h"
 #include "centerline/engine/Run.h"
+#include "model/Containment.h"
 #include "model/Flatten.h"
 
 namespace centerline {
@@ -19,22 +20,10 @@ struct Outline {
   TZelkOneCurve lines = {};
 };
 
-// The narrowest comes first, and so takes the holes inside it before a frame around it can.
 void AddOutlines(TZelkOneCurve curve, std::size_t index, std::vector<Outline>& outlines) {
   curve.ApproximateCurve();
-  std::ranges::stable_sort(curve.Path, {}, &TZelkOnePath::Width);
-  std::vector<const TZelkOnePath*> holes;
-  for (const TZelkOnePath& path : curve.Path) {
-    if (path.Type_ == -1) holes.push_back(&path);
-    if (path.Type_ != 1) continue;
-    Outline outline{index, {}};
-    outline.paths.AddPath(path);
-    std::erase_if(holes, [&](const TZelkOnePath* hole) {
-      const bool inside = path.IsPointInsidePath(hole->ArrayOfNodes(0));
-      if (inside) outline.paths.AddPath(*hole);
-      return inside;
-    });
-    outlines.push_back(std::move(outline));
+  for (const ContourGroup& group : GroupHoles(curve.Path).groups) {
+    outlines.push_back({index, CurveOfGroup(curve.Path, group)});
   }
 }
 

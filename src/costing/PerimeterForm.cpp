@@ -1,4 +1,5 @@
 #include "base/Numbers.h"
+#include "base/Texts.h"
 #include "base/Translate.h"
 #include "costing/Perimeter.h"
 #include "ui/Form.h"
@@ -63,7 +64,7 @@ void StartPerimeter(int) {
   const auto paths = ReadPaths();
   if (!paths) return;
   if (ConvertedShapeCount > 0)
-    ShowMessage(MessageKind::kWarning, TranslateText("Selection was converted to curves!"));
+    ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
   OpenBeside<TPerimeter2014Fm>(*paths);
 }
 

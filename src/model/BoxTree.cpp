@@ -28,3 +28,10 @@ std::vector<int> NearOrder(const std::vector<TRectDbl>& boxes) {
   }
   return order;
 }
+
+ScatteredBoxes::ScatteredBoxes(const std::vector<TRectDbl>& boxes) : order_(NearOrder(boxes)) {
+  std::vector<TRectDbl> ordered;
+  ordered.reserve(boxes.size());
+  for (const int i : order_) ordered.push_back(boxes[static_cast<std::size_t>(i)]);
+  tree_ = BoxTree(ordered);
+}

@@ -86,3 +86,18 @@ class BoxTree {
 
 // An order of the boxes in which neighbours lie near each other.
 std::vector<int> NearOrder(const std::vector<TRectDbl>& boxes);
+
+// A tree over boxes that come in any order. A visit reports them in no particular order.
+class ScatteredBoxes {
+ public:
+  explicit ScatteredBoxes(const std::vector<TRectDbl>& boxes);
+
+  template <class Visitor>
+  void Visit(const TRectDbl& area, double margin, Visitor&& visit) const {
+    tree_.Visit(area, margin, [&](int place) { visit(static_cast<std::size_t>(order_[place])); });
+  }
+
+ private:
+  std::vector<int> order_;
+  BoxTree tree_;
+};

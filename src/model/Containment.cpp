@@ -1,5 +1,7 @@
 #include "model/Containment.h"
 
+#include <algorithm>
+#include <numeric>
 #include <optional>
 
 #include "model/BoxTree.h"
@@ -43,31 +45,88 @@ class Outline {
   std::optional<BoxTree> segments_;
 };
 
+// Calls visit(inner, outer) wherever a closed path lies around the first point of another path.
+template <class Visitor>
+void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
+  if (paths.size() < 2) return;
+  std::vector<TRectDbl> boxes;
+  std::vector<Outline> outlines;
+  for (const TZelkOnePath* path : paths) {
+    boxes.push_back(path->Closed() ? path->BoundBox() : TRectDbl::Empty());
+    outlines.emplace_back(*path);
+  }
+  const ScatteredBoxes tree(boxes);
+  for (std::size_t inner = 0; inner < paths.size(); ++inner) {
+    if (paths[inner]->Segment.empty()) continue;
+    const TNodeSimple first = paths[inner]->Segment.front().ApproxNode().front();
+    tree.Visit(MakeRect(first, first), 0, [&](std::size_t outer) {
+      if (outer != inner && outlines[outer].Contains(first)) visit(inner, outer);
+    });
+  }
+}
+
+std::vector<std::size_t> Ordered(std::span<const TZelkOnePath> paths, ContourOrder rule) {
+  std::vector<std::size_t> order(paths.size());
+  std::iota(order.begin(), order.end(), 0);
+  if (rule == ContourOrder::kAsGiven) return order;
+  std::vector<double> sizes;
+  for (const TZelkOnePath& path : paths) {
+    sizes.push_back(path.Width() + (rule == ContourOrder::kSmallestFirst ? path.Height() : 0));
+  }
+  std::ranges::stable_sort(order, {}, [&](std::size_t i) { return sizes[i]; });
+  return order;
+}
+
+// Gives 1 for an outer contour, -1 for a hole and 0 for neither.
+int TypeOf(const TZelkOnePath& path, HoleTest test, std::size_t pathsAround) {
+  if (test == HoleTest::kType) return path.Type_;
+  const bool hole = test == HoleTest::kWiderPaths ? pathsAround % 2 == 1 : path.Area() < 0;
+  return hole ? -1 : 1;
+}
+
 }  // namespace
 
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
   std::vector<int> depth(paths.size());
-  if (paths.size() < 2) return depth;
-  std::vector<TRectDbl> boxes;
-  for (const TZelkOnePath* path : paths) {
-    boxes.push_back(path->Closed() ? path->BoundBox() : TRectDbl::Empty());
-  }
-  const std::vector<int> order = NearOrder(boxes);
-  std::vector<TRectDbl> ordered;
-  std::vector<Outline> outlines;
-  for (const int i : order) {
-    ordered.push_back(boxes[static_cast<std::size_t>(i)]);
-    outlines.emplace_back(*paths[static_cast<std::size_t>(i)]);
-  }
-  const BoxTree tree(ordered);
-
-  for (std::size_t i = 0; i < paths.size(); ++i) {
-    if (boxes[i].IsEmpty()) continue;
-    const TNodeSimple first = paths[i]->Segment.front().ApproxNode().front();
-    tree.Visit(MakeRect(first, first), 0, [&](int place) {
-      const auto at = static_cast<std::size_t>(place);
-      if (order[at] != static_cast<int>(i) && outlines[at].Contains(first)) ++depth[i];
-    });
-  }
+  VisitNested(paths, [&](std::size_t inner, std::size_t) {
+    if (paths[inner]->Closed()) ++depth[inner];
+  });
   return depth;
+}
+
+ContourGroups GroupHoles(std::span<const TZelkOnePath> paths, HoleRule rule) {
+  // From here on, paths are numbered by their place in the order.
+  const std::vector<std::size_t> order = Ordered(paths, rule.order);
+  std::vector<const TZelkOnePath*> sorted;
+  for (const std::size_t i : order) sorted.push_back(&paths[i]);
+  std::vector<std::vector<std::size_t>> around(paths.size());
+  VisitNested(sorted, [&](std::size_t inner, std::size_t outer) {
+    if (outer > inner || rule.order == ContourOrder::kAsGiven) around[inner].push_back(outer);
+  });
+
+  ContourGroups result;
+  std::vector<int> types;
+  std::vector<std::size_t> groupOf(paths.size());
+  for (std::size_t i = 0; i < paths.size(); ++i) {
+    types.push_back(TypeOf(*sorted[i], rule.test, around[i].size()));
+    groupOf[i] = result.groups.size();
+    if (types[i] == 1) result.groups.push_back({order[i]});
+  }
+  for (std::size_t i = 0; i < paths.size(); ++i) {
+    if (types[i] != -1) continue;
+    std::erase_if(around[i], [&](std::size_t outer) { return types[outer] != 1; });
+    if (around[i].empty()) {
+      result.looseHoles.push_back(order[i]);
+    } else {
+      result.groups[groupOf[std::ranges::min(around[i])]].holes.push_back(order[i]);
+    }
+  }
+  return result;
+}
+
+TZelkOneCurve CurveOfGroup(std::span<const TZelkOnePath> paths, const ContourGroup& group) {
+  TZelkOneCurve curve;
+  curve.AddPath(paths[group.outer]);
+  for (const std::size_t hole : group.holes) curve.AddPath(paths[hole]);
+  return curve;
 }

@@ -28,3 +28,37 @@ class InsideProbe {
 
 // For each path, how many others lie around its first point. 0 for open paths.
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths);
+
+// What makes a path a hole.
+enum class HoleTest {
+  kType,        // Its Type_ is -1. Paths of type 0 are left out.
+  kWiderPaths,  // An odd number of wider (or larger) paths lie around its first point.
+  kAreaSign     // It runs counter-clockwise.
+};
+
+// The order in which outer contours take their holes. The smallest path is that with the least sum
+// of width and height. Equal paths keep the order they had.
+enum class ContourOrder { kNarrowestFirst, kSmallestFirst, kAsGiven };
+
+struct HoleRule {
+  HoleTest test = HoleTest::kType;
+  ContourOrder order = ContourOrder::kNarrowestFirst;
+};
+
+// The numbers are indexes of the paths, and every list is in the order of the rule.
+struct ContourGroup {
+  std::size_t outer = 0;
+  std::vector<std::size_t> holes = {};
+
+  friend bool operator==(const ContourGroup&, const ContourGroup&) = default;
+};
+struct ContourGroups {
+  std::vector<ContourGroup> groups;
+  std::vector<std::size_t> looseHoles;  // No outer contour has taken them.
+};
+
+// A hole goes to the first outer contour that lies around its first point. In a sorted order that
+// contour must come after the hole.
+ContourGroups GroupHoles(std::span<const TZelkOnePath> paths, HoleRule rule = {});
+
+TZelkOneCurve CurveOfGroup(std::span<const TZelkOnePath> paths, const ContourGroup& group);

@@ -25,23 +25,43 @@ struct CurveSplit {
         middle(Between(p012, p123, t)) {}
 };
 
-// The parameter at a share of the curve's length, measured on evenly spread samples.
-double ParameterAt(const TZelkOneSegment& curve, double share) {
-  constexpr int kSamples = 512;
+// A curve is measured between evenly spread samples.
+constexpr int kSamples = 512;
+
+// Where a share of a curve's length ends: on the chord after a sample.
+struct SampledPlace {
+  double parameter = 0;  // of that sample
+  double rest = 0;       // the length from there on
+  double chord = 1;
+  double length = 1;  // of the whole curve
+};
+
+SampledPlace PlaceOfShare(const TZelkOneSegment& curve, double share) {
   std::array<double, kSamples + 1> lengths{};  // up to each sample
   TNodeSimple before = curve.StartNode;
-  for (int k = 1; k <= kSamples; ++k) {
+  for (std::size_t k = 1; k <= kSamples; ++k) {
     const TNodeSimple sample = CurveSplit(curve, static_cast<double>(k) / kSamples).middle;
-    lengths[static_cast<std::size_t>(k)] =
-        lengths[static_cast<std::size_t>(k - 1)] + Distance(before, sample);
+    lengths[k] = lengths[k - 1] + Distance(before, sample);
     before = sample;
   }
-  const double length = lengths.back(), target = share * length;
+  const double target = share * lengths.back();
   const auto beyond = std::upper_bound(lengths.begin(), lengths.end(), target);
-  if (beyond == lengths.end()) return share;
-  const auto k = beyond - lengths.begin() - 1;
-  return static_cast<double>(k) / kSamples +
-         (target - lengths[static_cast<std::size_t>(k)]) / length;
+  if (beyond == lengths.end()) return {share};
+  const auto sample = beyond - 1;
+  return {static_cast<double>(sample - lengths.begin()) / kSamples, target - *sample,
+          *beyond - *sample, lengths.back()};
+}
+
+// After the last sample, this takes the curve to run at its mean speed.
+double ParameterAt(const TZelkOneSegment& curve, double share) {
+  const SampledPlace place = PlaceOfShare(curve, share);
+  return place.parameter + place.rest / place.length;
+}
+
+double ExactParameterAt(const TZelkOneSegment& curve, double share) {
+  if (share <= 0 || share >= 1) return std::clamp(share, 0.0, 1.0);
+  const SampledPlace place = PlaceOfShare(curve, share);
+  return place.parameter + place.rest / place.chord / kSamples;
 }
 
 // Unlike ==, this finds a NaN equal to itself.
@@ -196,6 +216,24 @@ TZelkOneSegment::Halves TZelkOneSegment::BreakAtPoint(double relativeOffset) con
   }
   halves.first.Tag = halves.second.Tag = Tag;
   return halves;
+}
+
+TZelkOneSegment TZelkOneSegment::Part(double from, double to) const {
+  const bool atStart = from <= 0, atEnd = to >= 1;
+  if (atStart && atEnd) return *this;
+  TZelkOneSegment part;
+  if (Type_ == 0) {
+    part = MakeLine(atStart ? StartNode : Between(StartNode, EndNode, from),
+                    atEnd ? EndNode : Between(StartNode, EndNode, to));
+  } else {
+    // Each handle lies on the tangent that de Casteljau's construction gives at its end.
+    const double first = ExactParameterAt(*this, from), last = ExactParameterAt(*this, to);
+    const CurveSplit start(*this, first), end(*this, last);
+    part = MakeCurve(atStart ? StartNode : start.middle, Between(start.p012, start.p123, last),
+                     Between(end.p012, end.p123, first), atEnd ? EndNode : end.middle);
+  }
+  part.Tag = Tag;
+  return part;
 }
 
 TNodeSimple TZelkOneSegment::GetPointPosition(double relativeOffset) const {

@@ -57,6 +57,9 @@ class TZelkOneSegment {
 
   struct Halves;
   Halves BreakAtPoint(double relativeOffset) const;  // 0 to 1 of the length
+  // The stretch between two shares of the length. It is cut more exactly than by BreakAtPoint,
+  // which may be off by a thousandth of a curve's length.
+  TZelkOneSegment Part(double from, double to) const;
   TNodeSimple GetPointPosition(double relativeOffset) const;
   double GetDistanceToSegment(TNodeSimple point) const;
 

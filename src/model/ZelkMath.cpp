@@ -11,6 +11,18 @@ double VectorAngle(TNodeSimple from, TNodeSimple to) {
   return std::atan2(dy, dx);
 }
 
+double DirectionAngle(TNodeSimple from, TNodeSimple to) {
+  const double angle = VectorAngle(from, to);
+  // A tiny negative angle would be rounded up to a whole turn.
+  return angle < 0 ? std::min(angle + 2 * pi, std::nextafter(2 * pi, 0.0)) : angle;
+}
+
+double AngleTurn(double from, double to) {
+  const double turn = (to < 0 ? to + 2 * pi : to) - (from < 0 ? from + 2 * pi : from);
+  if (turn > pi) return turn - 2 * pi;
+  return turn < -pi ? turn + 2 * pi : turn;
+}
+
 double AngleBetween(TNodeSimple a, TNodeSimple centre, TNodeSimple b) {
   if (b == centre) return -pi / 2;
   return std::remainder(VectorAngle(centre, b) - VectorAngle(centre, a), 2 * pi);

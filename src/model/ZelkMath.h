@@ -59,6 +59,13 @@ inline double Cross(TNodeSimple a, TNodeSimple b) { return a.X * b.Y - a.Y * b.X
 // Direction of the way from one point to the other, -pi to pi; -pi/2 when they are equal.
 double VectorAngle(TNodeSimple from, TNodeSimple to);
 
+// The same direction from 0 to less than 2 pi; 3 pi / 2 when the points are equal.
+double DirectionAngle(TNodeSimple from, TNodeSimple to);
+
+// The turn from one direction to another, -pi to pi, positive to the left. The directions may come
+// from VectorAngle or from DirectionAngle.
+double AngleTurn(double from, double to);
+
 // The turn at `centre` from the direction of `a` to that of `b`, -pi to pi, positive to the left.
 double AngleBetween(TNodeSimple a, TNodeSimple centre, TNodeSimple b);
 

@@ -58,9 +58,14 @@ double SquaredDistanceToSegment(TNodeSimple point, const TNodeSimple* nodes) {
   return nearest;
 }
 
+bool CanBeHit(const PreviewShape& shape, bool onlySelectable) {
+  return shape.ShapeIndex >= 0 && (shape.Selectable || !onlySelectable);
+}
+
 }  // namespace
 
 PreviewPath PathForPreview(const TZelkOnePath& path, PreviewPen pen) {
+  if (path.IsParallel()) return PathForPreview(path.Straightened(), pen);
   PreviewPath preview;
   preview.Pen = pen;
   if (path.Segment.empty()) return preview;
@@ -302,10 +307,29 @@ void TZelkPreviewImage::PaintShapes(QPainter& painter, const QRect& area) const 
   }
 }
 
+void TZelkPreviewImage::PaintBounds(QPainter& painter) const {
+  constexpr double kAside = 5;  // millimetres
+  constexpr int kSide = 5;      // pixels
+  for (std::size_t i = 0; i < Shapes.size(); ++i) {
+    if (!Shapes[i].Selected || Ready(i).box.IsEmpty()) continue;
+    const TRectDbl box = Widened(Ready(i).box, kAside);
+    const TNodeSimple centre = box.Centre();
+    for (const double x : {box.Left, centre.X, box.Right}) {
+      for (const double y : {box.Bottom, centre.Y, box.Top}) {
+        if (TNodeSimple{x, y} == centre) continue;
+        QRectF marker(0, 0, kSide, kSide);
+        marker.moveCenter(ToPixel({x, y}));
+        painter.fillRect(marker, Qt::black);
+      }
+    }
+  }
+}
+
 void TZelkPreviewImage::paintEvent(QPaintEvent*) {
   UpdatePicture();
   QPainter painter(this);
   painter.drawPixmap(0, 0, picture_);
+  if (DrawBounds) PaintBounds(painter);
   if (overlay_) {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
@@ -345,7 +369,7 @@ PreviewHit TZelkPreviewImage::OutlineAt(TNodeSimple point, double tolerance,
   PreviewHit hit;
   double nearest = tolerance * tolerance;
   for (std::size_t i = 0; i < Shapes.size(); ++i) {
-    if (onlySelectable && !Shapes[i].Selectable) continue;
+    if (!CanBeHit(Shapes[i], onlySelectable)) continue;
     const Prepared& ready = Ready(i);
     if (PointInRect(point, ready.box) && ready.area.contains(PointOf(point))) {
       nearest = 0;  // the shape in front wins
@@ -373,7 +397,7 @@ PreviewHit TZelkPreviewImage::BoxAt(TNodeSimple point, double tolerance,
   PreviewHit hit;
   double nearest = kNothing * kNothing;
   for (std::size_t i = 0; i < Shapes.size(); ++i) {
-    if (onlySelectable && !Shapes[i].Selectable) continue;
+    if (!CanBeHit(Shapes[i], onlySelectable)) continue;
     if (!PointInRect(point, Widened(Ready(i).box, tolerance))) continue;
     for (std::size_t path = 0; path < Shapes[i].Path.size(); ++path) {
       const TNodeSimpleArr& nodes = Shapes[i].Path[path].Nodes;
@@ -386,6 +410,13 @@ PreviewHit TZelkPreviewImage::BoxAt(TNodeSimple point, double tolerance,
     }
   }
   return hit;
+}
+
+void TZelkPreviewImage::TakeShapeAt(TNodeSimple point) {
+  selected_ = ShapeAt(point, kGrab, true).shape;
+  for (PreviewShape& shape : Shapes) shape.Selected = false;
+  if (selected_ >= 0) Shapes[static_cast<std::size_t>(selected_)].Selected = true;
+  if (DrawBounds) update();
 }
 
 void TZelkPreviewImage::MoveSelected(TNodeSimple way) {
@@ -412,8 +443,7 @@ void TZelkPreviewImage::mousePressEvent(QMouseEvent* event) {
   moved_ = false;
   selected_ = -1;
   const bool free = !(event->modifiers() & Qt::ControlModifier);
-  if (free && event->button() == Qt::LeftButton)
-    selected_ = ShapeAt(mousePoint_, kGrab, true).shape;
+  if (free && event->button() == Qt::LeftButton) TakeShapeAt(mousePoint_);
   panning_ = free && selected_ < 0;
   Tell(OnPress, *event);
 }

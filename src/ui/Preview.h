@@ -37,6 +37,9 @@ struct PreviewShape {
   std::vector<PreviewPath> Path = {};
   bool Selectable = false;       // the left button drags it
   std::optional<Rgb> Fill = {};  // of its area, in which it can then be hit too
+  int ShapeIndex = 0;            // It is the tool's own number. Below 0 the shape is never hit.
+  bool Selected =
+      false;  // A left press sets it for the shape that it takes, and clears the others.
 };
 
 PreviewPath PathForPreview(const TZelkOnePath& path, PreviewPen pen);
@@ -86,6 +89,7 @@ class TZelkPreviewImage : public QWidget {
   // point; or, by boxes, of the shapes whose box holds the point the one with the nearest node.
   PreviewHit ShapeAt(TNodeSimple point, double pixels, bool onlySelectable = false) const;
   bool SelectByOutline = true;
+  bool DrawBounds = false;  // Eight black squares stand round each shape that is Selected.
 
   int SelectedShape() const { return selected_; }  // while the button holds it; -1: none
   bool Moved() const { return moved_; }            // since the button was pressed
@@ -140,6 +144,8 @@ class TZelkPreviewImage : public QWidget {
   QRect PixelsOf(const TRectDbl& box, int pen) const;
   void UpdatePicture();
   void PaintShapes(QPainter& painter, const QRect& area) const;
+  void PaintBounds(QPainter& painter) const;
+  void TakeShapeAt(TNodeSimple point);
 
   PreviewHit OutlineAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
   PreviewHit BoxAt(TNodeSimple point, double tolerance, bool onlySelectable) const;

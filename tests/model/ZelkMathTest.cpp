@@ -29,3 +29,14 @@ TEST(ZelkMath, Crossings) {
   EXPECT_EQ(LineIntersection({0, 0}, {1, 0}, {5, 1}, {5, 2}), (TNodeSimple{5, 0}));
   EXPECT_EQ(LineIntersection({0, 0}, {0.01, 0}, {5, 1}, {5, 1.01}), std::nullopt);
 }
+
+TEST(ZelkMath, FullCircleDirectionsAndTheirTurns) {
+  constexpr double kPi = std::numbers::pi;
+  EXPECT_DOUBLE_EQ(DirectionAngle({}, {}), 1.5 * kPi);
+  EXPECT_DOUBLE_EQ(DirectionAngle({}, {1, -1}), 1.75 * kPi);
+  EXPECT_LT(DirectionAngle({}, {1, -1e-30}), 2 * kPi);
+  EXPECT_NEAR(AngleTurn(-0.1, 0.2), 0.3, 1e-12);
+  EXPECT_NEAR(AngleTurn(0.2, 2 * kPi - 0.1), -0.3, 1e-12);
+  EXPECT_EQ(AngleTurn(0, kPi), kPi);
+  EXPECT_EQ(AngleTurn(kPi, 0), -kPi);
+}

@@ -46,6 +46,25 @@ void ExpectNear(QPointF a, QPointF b) {
   EXPECT_NEAR(a.y(), b.y(), 1e-6);
 }
 
+TEST_F(PreviewTest, MarksTheShapeThatWasTakenAndNeverHitsOneWithoutANumber) {
+  InWindowsThread([&] {
+    const auto isMarked = [&] {
+      return preview->grab().toImage().pixelColor(preview->ToPixel({75, 75}).toPoint()) ==
+             Qt::black;
+    };
+    const QPointF onCircle = preview->ToPixel({70, 50});
+    preview->DrawBounds = preview->Shapes[1].Selectable = true;
+    Drag(onCircle, onCircle);
+    EXPECT_TRUE(isMarked());
+    preview->Shapes[1].ShapeIndex = -1;
+    Drag(onCircle, onCircle);
+    EXPECT_FALSE(isMarked());
+    EXPECT_FALSE(preview->ShapeAt({70, 50}, 5));
+    preview->SelectByOutline = false;
+    EXPECT_EQ(preview->ShapeAt({70, 50}, 5).shape, 0);
+  });
+}
+
 TEST_F(PreviewTest, FitsZoomsAboutTheMouseAndPans) {
   InWindowsThread([&] {
     EXPECT_DOUBLE_EQ(preview->Koeff(), 2);

@@ -1,0 +1,93 @@
+// The small changes to the drawing that several tools share.
+#include <gtest/gtest.h>
+
+#include "bridge/Copies.h"
+#include "bridge/CurveCuts.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/FitInto.h"
+#include "bridge/Layers.h"
+#include "bridge/Marks.h"
+#include "bridge/Selection.h"
+#include "bridge/WriteShapes.h"
+#include "drawing/binding/HostTest.h"
+
+namespace {
+
+class HelpersTest : public testing::Test {
+ protected:
+  HelpersTest() { HostTest::NewDocument(); }
+  ~HelpersTest() override { HostTest::CloseDocument(); }
+
+  static IVGShape Rectangle(double width, double height) {
+    const IVGShape shape = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, width, height);
+    shape.ConvertToCurves();
+    return shape;
+  }
+};
+
+TEST_F(HelpersTest, CutsPassOverMissesAndEnds) {
+  const IVGCurve curve = Rectangle(10, 10).Curve();
+  const TNodeSimple points[] = {{5, 0.05}, {5, 5}, {10, 10}, {5, 0}};
+  CutAt(curve, points, 0.1);
+  EXPECT_EQ(curve.SubPaths().Count(), 2);
+  EXPECT_NEAR(curve.Length(), 40, 1e-9);
+  EXPECT_TRUE(RemoveSegmentAt(curve, {7, 0}, 0.001));
+  EXPECT_FALSE(RemoveSegmentAt(curve, {7, 0}, 0.001));
+  EXPECT_NEAR(curve.Length(), 35, 1e-9);
+}
+
+TEST_F(HelpersTest, AReplacedCurveKeepsItsShape) {
+  const IVGShape shape = Rectangle(10, 10);
+  shape.SetName("tube");
+  StyleHelper(shape);
+  TZelkOneCurve curve;
+  EXPECT_THROW(ReplaceCurve(shape, curve), HostError);
+  curve.AddPathLine({1, 2}, {3, 4});
+  ReplaceCurve(shape, curve);
+  EXPECT_EQ(shape.Box(), (TRectDbl{1, 4, 3, 2}));
+  EXPECT_EQ(shape.Name(), "tube");
+  EXPECT_EQ(shape.Outline().Color().Hex(), "#ff0000");
+}
+
+TEST_F(HelpersTest, TheUsersLayerComesBackAlsoAfterAFailure) {
+  const IVGLayer users = ActiveDocument().ActiveLayer();
+  const auto failingWork = [] {
+    const DocumentJob job;
+    const ActiveLayer layer("Cut");
+    EXPECT_EQ(Rectangle(1, 1).Layer().Name(), "Cut");
+    throw HostError("failed");
+  };
+  EXPECT_THROW(failingWork(), HostError);
+  EXPECT_EQ(ActiveDocument().ActiveLayer(), users);
+  EXPECT_EQ(ActiveDocument().ActivePage().Layers().Count(), 1);
+}
+
+TEST_F(HelpersTest, FitsAShapeOf40By10IntoABoxOf20By30) {
+  const struct {
+    FitMode mode;
+    double width, height;
+  } cases[] = {{FitMode::kAsIs, 40, 10},           {FitMode::kLongestEdge, 20, 5},
+               {FitMode::kWidth, 20, 5},           {FitMode::kHeight, 120, 30},
+               {FitMode::kStretch, 20, 30},        {FitMode::kWidthIfWider, 20, 10},
+               {FitMode::kHeightIfHigher, 40, 10}, {FitMode::kEachIfBigger, 20, 10}};
+  for (const auto& [mode, width, height] : cases) {
+    const IVGShape shape = Rectangle(40, 10);
+    FitInto(shape, {100, 30, 120, 0}, mode);
+    EXPECT_EQ(shape.Box(),
+              MakeRect({110 - width / 2, 15 - height / 2}, {110 + width / 2, 15 + height / 2}));
+  }
+}
+
+TEST_F(HelpersTest, TheSelectionIsMeasuredInMillimetresWithoutAStep) {
+  EXPECT_FALSE(SelectionSize());
+  const IVGShapeRange shapes(
+      {Rectangle(50, 20), ActiveDocument().ActiveLayer().CreateEllipse(9, 9, 1)});
+  IVGShapeRange({shapes.Group(), CopyBeside(shapes).Group()}).Select();
+  HostTest::SetUserSettings(VGUnit::Inch, VGReferencePoint::TopRight);
+  const auto steps = HostTest::Steps();
+  EXPECT_NEAR(SelectionSize()->Width, 110, 1e-9);
+  EXPECT_EQ(HostTest::Steps(), steps);
+  EXPECT_EQ(CurvesOfSelection().size(), 2u);
+}
+
+}  // namespace
