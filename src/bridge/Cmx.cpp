@@ -51,6 +51,7 @@ class Bytes {
 // Version 2 wraps what belongs together in numbered tags and ends a list of them with a mark. Where
 // the mark is missing, the next list begins with another tag 1.
 using Tags = std::array<Bytes, 4>;  // by number, from 1
+constexpr std::size_t kSequel = 0;  // the place of our own tag among them
 
 Tags TakeTags(Bytes& bytes) {
   constexpr U8 kEnd = 255;
@@ -67,7 +68,8 @@ Tags TakeTags(Bytes& bytes) {
     const std::size_t size = tag.Take<U16>();
     if (size < kHeader) throw Damage();
     const Bytes body(tag.Take(size - kHeader));
-    if (number < tags.size()) tags[number] = body;
+    if (number == kCmxSequelTag) tags[kSequel] = body;
+    if (number > 0 && number < tags.size()) tags[number] = body;
     bytes = tag;
   }
   return tags;
@@ -144,6 +146,7 @@ class CmxWalk {
     for (const U32 page : Pages()) {
       Guarded([&] { ReadPage(page); });
     }
+    if (sequel_ != CmxSequel::kNone) report_.damaged = true;
     return report_;
   }
 
@@ -369,17 +372,18 @@ class CmxWalk {
     return color;
   }
 
-  void ReadPolyCurve(Bytes body) const {
+  void ReadPolyCurve(Bytes body) {
     if (tagged_) {
       Tags parts = TakeTags(body);
       const std::size_t count = parts[2].Take<U16>();
-      return Emit(ReadStyle(parts[1]), count, parts[2]);
+      const auto sequel = parts[kSequel].Left() > 0 ? parts[kSequel].Take<CmxSequel>() : CmxSequel::kNone;
+      return Gather(ReadStyle(parts[1]), count, parts[2], sequel);
     }
     const Style style = ReadStyle(body);
     for (; body.Left() > 2; body.Take(1)) {
       Bytes points = body;
       const std::size_t count = points.Take<U16>();
-      if (FillTheRest(points, count)) return Emit(style, count, points);
+      if (FillTheRest(points, count)) return Gather(style, count, points, CmxSequel::kNone);
     }
     throw Damage();
   }
@@ -399,12 +403,23 @@ class CmxWalk {
     return true;
   }
 
-  void Emit(const Style& style, std::size_t count, Bytes bytes) const {
+  // The sink gets a shape of several commands as one curve, when its last command has come.
+  void Gather(const Style& style, std::size_t count, Bytes bytes, CmxSequel sequel) {
     if (count * (2 * ValueSize() + 1) > bytes.Left()) throw Damage();
-    std::vector<TNodeSimple> points(count);
-    for (TNodeSimple& point : points) point = Placed(Point(bytes));
-    const std::string_view kinds = bytes.Take(count);
-    Emit(style, {points, {reinterpret_cast<const U8*>(kinds.data()), count}});
+    if (sequel_ == CmxSequel::kNone) {
+      points_.clear();
+      kinds_.clear();
+    }
+    Bytes places(bytes.Take(count * 2 * ValueSize()));
+    for (std::size_t i = 0; i < count; ++i) {
+      const TNodeSimple point = Placed(Point(places));
+      const U8 kind = bytes.Take<U8>();
+      if (i == 0 && sequel_ == CmxSequel::kSamePath) continue;
+      points_.push_back(point);
+      kinds_.push_back(kind);
+    }
+    sequel_ = sequel;
+    if (sequel == CmxSequel::kNone) Emit(style, {points_, kinds_});
   }
 
   void ReadRectangle(Tags parts) const {
@@ -440,6 +455,9 @@ class CmxWalk {
   std::vector<Outline> outlines_;
   std::optional<Transform> transform_;
   bool clipped_ = false;
+  std::vector<TNodeSimple> points_;  // of the curve being read
+  std::vector<U8> kinds_;
+  CmxSequel sequel_ = CmxSequel::kNone;  // of the last command
   CmxReport report_;
 };
 

@@ -7,6 +7,7 @@
 #include <cstring>
 #include <limits>
 #include <map>
+#include <utility>
 
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
@@ -79,51 +80,63 @@ class Table {
   std::string entries_;
 };
 
+// The points of one command.
 struct Points {
+  // The size of their tag is a 16-bit number; it holds their count and nine bytes for each.
+  static constexpr std::size_t kMost = (0xFFFF - kTagHeader - 2) / 9;
+
   std::string places;
   std::string kinds;
   TRectDbl box = TRectDbl::Empty();
-  std::size_t Count() const { return kinds.size(); }
 
+  std::size_t Count() const { return kinds.size(); }
+  bool HasRoomFor(std::size_t more) const { return Count() + more <= kMost; }
   void Add(CmxNode kind, TNodeSimple point) {
     places += Longs({Length(point.X), Length(point.Y)});
     kinds += static_cast<char>(kind);
   }
+  void Add(const Bezier& segment) {
+    if (!segment.line) {
+      Add(CmxNode::kHandle, segment.control1);
+      Add(CmxNode::kHandle, segment.control2);
+    }
+    Add(segment.line ? CmxNode::kLine : CmxNode::kCurve, segment.end);
+    box.Grow(BoxOf(segment));
+  }
 };
 
-Points PointsOf(const CurvePath& path) {
-  Points points;
-  points.box = BoxOf(path);
-  points.Add(CmxNode::kMove, path.nodes[0].position);
-  for (int i = 0; i < path.SegmentCount(); ++i) {
-    const Bezier segment = SegmentOf(path, i);
-    if (!segment.line) {
-      points.Add(CmxNode::kHandle, segment.control1);
-      points.Add(CmxNode::kHandle, segment.control2);
-    }
-    points.Add(segment.line ? CmxNode::kLine : CmxNode::kCurve, segment.end);
-  }
-  return points;
+std::size_t PointCount(const CurveNode& segmentStart) {
+  return segmentStart.segment == VGSegmentType::Line ? 1 : 3;
+}
+
+std::size_t PointCount(const CurvePath& path) {
+  std::size_t count = 1;
+  for (int i = 0; i < path.SegmentCount(); ++i) count += PointCount(path.SegmentStart(i));
+  return count;
 }
 
 class CmxWriter {
  public:
+  // A shape that is too large for one command goes on in the next (see CmxSequel). It is divided
+  // between its paths where that is possible, which suits other programs best.
   void Add(const ObjectState& shape) {
     if (!shape.curve || shape.type == VGShapeType::Bitmap) return;
-    // What the size of a tag can tell.
-    constexpr std::size_t kMostPoints = (0xFFFF - kTagHeader - 2) / 9;
     const std::string style = StyleOf(shape);
     Points points;
+    const auto goOn = [&](CmxSequel sequel) {
+      AddCurve(style, std::exchange(points, {}),
+               Tag(kCmxSequelTag, Bytes({static_cast<int>(sequel)})));
+    };
     for (const CurvePath& path : shape.curve->paths) {
-      Points more = PointsOf(path);
-      if (more.Count() > kMostPoints) throw HostError("A path has too many nodes for a CMX file.");
-      if (points.Count() + more.Count() > kMostPoints) {
-        AddCurve(style, points);
-        points = {};
+      if (points.Count() > 0 && !points.HasRoomFor(PointCount(path))) goOn(CmxSequel::kNextPath);
+      points.Add(CmxNode::kMove, path.nodes[0].position);
+      for (int i = 0; i < path.SegmentCount(); ++i) {
+        if (!points.HasRoomFor(PointCount(path.SegmentStart(i)))) {
+          goOn(CmxSequel::kSamePath);
+          points.Add(CmxNode::kMove, path.SegmentStart(i).position);
+        }
+        points.Add(SegmentOf(path, i));
       }
-      points.places += more.places;
-      points.kinds += more.kinds;
-      points.box.Grow(more.box);
     }
     if (points.Count() > 0) AddCurve(style, points);
   }
@@ -192,8 +205,8 @@ class CmxWriter {
 
   std::size_t OutlineNumber(const OutlineStyle& outline) {
     constexpr int kSolid = 2;
-    const int ends =
-        (outline.cap == VGCap::Round ? 1 : 0) + (outline.join == VGJoin::Round ? 16 : 0);
+    // The file numbers caps and joins as we do, and keeps them in the halves of one byte.
+    const int ends = static_cast<int>(outline.cap) + 16 * static_cast<int>(outline.join);
     const std::size_t line = lineStyles_.Number(Tag(1, Bytes({kSolid, ends})) + kEnd);
     const std::size_t pen = pens_.Number(
         Tag(1, Longs({Length(outline.width)}) + Shorts({100}) + Longs({0}) + Shorts({1})) + kEnd);
@@ -213,10 +226,10 @@ class CmxWriter {
     return style;
   }
 
-  void AddCurve(const std::string& style, const Points& points) {
+  void AddCurve(const std::string& style, const Points& points, const std::string& moreTags = {}) {
     curves_ += Command(67, Tag(1, style) +
                                Tag(2, Shorts({points.Count()}) + points.places + points.kinds) +
-                               Tag(3, Corners(points.box)) + kEnd);
+                               Tag(3, Corners(points.box)) + moreTags + kEnd);
   }
 
   std::string curves_;

@@ -102,22 +102,35 @@ TEST(FilesTest, TheSelectionIsHandedOverAsCurvesFromBackToFront) {
 }
 
 // A command holds 7281 points at most.
-TEST(FilesTest, LargeCurvesBecomeSeveralCommands) {
-  const auto curveWith = [](int paths, int nodes) {
-    ReplaceDrawing(std::make_unique<Drawing>());
-    CurveData curve;
-    for (int path = 0; path < paths; ++path) {
-      AddSubPath(curve, {0, static_cast<double>(path)});
-      for (int i = 1; i < nodes; ++i) AppendLine(curve, path, {i * 0.01, i % 2 + path * 1.0});
+TEST(FilesTest, LargeCurvesStayOneShapeThroughCmx) {
+  const struct {
+    int paths, nodes;
+  } cases[] = {{1, 7281}, {1, 7282}, {5, 3000}, {2501, 5}, {2, 40'000}};
+  for (const auto& [paths, nodes] : cases) {
+    for (const bool curved : {false, true}) {
+      ReplaceDrawing(std::make_unique<Drawing>());
+      CurveData curve;
+      std::string kinds;
+      for (int path = 0; path < paths; ++path) {
+        AddSubPath(curve, {0, static_cast<double>(path)});
+        kinds += 'M';
+        for (int i = 1; i < nodes; ++i) {
+          const TNodeSimple end{i * 0.01, i % 2 + path * 1.0};
+          curved ? AppendCurve(curve, path, end, end, end) : AppendLine(curve, path, end);
+          kinds += curved ? "HHC" : "L";
+        }
+      }
+      const IVGLayer layer = ActiveDocument().ActiveLayer();
+      layer.CreateCurve(IVGCurve::Create(std::move(curve))).Outline().Remove();
+      layer.CreateLine(1, 0, 2, 0).Outline().Remove();
+      const std::string file = WriteCmx(OpenDrawing(), OpenDrawing().Children(layer.Id()));
+      EXPECT_TRUE(CurvesIn(file) == "-1/-1/0:" + kinds + " 0\n-1/-1/0:ML 10000\n")
+          << paths << " paths of " << nodes;
+      if (nodes == 7282) {
+        EXPECT_NO_THROW(ReadCorelFile(file)) << "others pass over our tag";
+      }
     }
-    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(curve)));
-    const std::vector<ShapeId> shapes = OpenDrawing().Children(OpenDrawing().ActiveLayer());
-    const std::string curves = CurvesIn(WriteCmx(OpenDrawing(), shapes));
-    return std::count(curves.begin(), curves.end(), '\n');
-  };
-  EXPECT_EQ(curveWith(1, 7281), 1);
-  EXPECT_EQ(curveWith(5, 3000), 3);
-  EXPECT_THROW(curveWith(1, 7282), HostError);
+  }
 }
 
 TEST(FilesTest, PngShowsThePage) {
