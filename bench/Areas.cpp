@@ -48,6 +48,31 @@ void WeldLetters(benchmark::State& state) {
 }
 BENCHMARK(WeldLetters)->Arg(10)->Arg(100)->Arg(1000)->Complexity()->Unit(benchmark::kMillisecond);
 
+// One row in which every letter overlaps the next, so that all become one area.
+void WeldOneRow(benchmark::State& state) {
+  const CurveData letter = Letter("R");
+  std::vector<CurveData> letters;
+  for (int i = 0; i < state.range(0); ++i) letters.push_back(Moved(letter, i * 30, 0));
+  std::vector<const CurveData*> areas;
+  for (const CurveData& one : letters) areas.push_back(&one);
+  for (auto _ : state) benchmark::DoNotOptimize(Welded(areas));
+}
+BENCHMARK(WeldOneRow)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
+
+// Each of its 100 lines crosses nearly all the others. The argument is the offset in mm.
+void ContourOfAStar(benchmark::State& state) {
+  CurveData star;
+  AddSubPath(star, {100, 0});
+  for (int i = 1; i < 100; ++i)
+    AppendLine(star, 0, RotatePoint({}, {100, 0}, i * 0.49 * 6.2831853));
+  SetClosed(star, 0, true);
+  const auto offset = static_cast<double>(state.range(0));
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(ContoursOf(star, VGSide::Outside, offset, VGCorner::Round));
+  }
+}
+BENCHMARK(ContourOfAStar)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
 void ContourInSteps(benchmark::State& state) {
   const CurveData letter = Letter("R");
   const int steps = static_cast<int>(state.range(0));

@@ -376,7 +376,8 @@ class CmxWalk {
     if (tagged_) {
       Tags parts = TakeTags(body);
       const std::size_t count = parts[2].Take<U16>();
-      const auto sequel = parts[kSequel].Left() > 0 ? parts[kSequel].Take<CmxSequel>() : CmxSequel::kNone;
+      const auto sequel =
+          parts[kSequel].Left() > 0 ? parts[kSequel].Take<CmxSequel>() : CmxSequel::kNone;
       return Gather(ReadStyle(parts[1]), count, parts[2], sequel);
     }
     const Style style = ReadStyle(body);

@@ -8,6 +8,7 @@
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/FlatPaths.h"
+#include "curves/PolygonClipper.h"
 
 namespace {
 
@@ -300,24 +301,12 @@ Boundary Tracer::Path() {
   return boundary;
 }
 
-ClipperLib::Paths Execute(ClipperLib::ClipType operation, const ClipperLib::Paths& subject,
-                          ClipperLib::PolyFillType fill, const ClipperLib::Paths& others = {},
-                          ClipperLib::PolyFillType otherFill = ClipperLib::pftEvenOdd) {
-  ClipperLib::Clipper clipper(ClipperLib::ioPreserveCollinear);
-  const bool any = clipper.AddPaths(subject, ClipperLib::ptSubject, true);
-  if (!clipper.AddPaths(others, ClipperLib::ptClip, true) && !any) return {};
-  ClipperLib::Paths result;
-  if (!clipper.Execute(operation, result, fill, otherFill)) {
-    throw HostError("These shapes can't be combined.");
-  }
-  return result;
-}
-
 void Append(ClipperLib::Paths& paths, ClipperLib::Paths more) {
   std::ranges::move(more, std::back_inserter(paths));
 }
 
 ClipperLib::Paths Covered(const FlatPaths& flat, std::span<const OwnedPath> paths, Cover cover) {
+  using enum ClipperLib::ClipType;
   using enum ClipperLib::PolyFillType;
   std::map<int, ClipperLib::Paths> byOwner;
   for (std::size_t i = 0; i < paths.size(); ++i) {
@@ -328,17 +317,16 @@ ClipperLib::Paths Covered(const FlatPaths& flat, std::span<const OwnedPath> path
     first = std::move(byOwner[0]);
     byOwner.erase(0);
   }
-  if (cover == Cover::Positive) return Execute(ClipperLib::ctUnion, first, pftPositive);
+  if (cover == Cover::Positive) return Clipped(ctUnion, {std::move(first), pftPositive});
 
-  ClipperLib::Paths areas;
   const bool single = byOwner.size() == 1;
+  Polygons areas{{}, single ? pftEvenOdd : pftNonZero};
   for (auto& [owner, rings] : byOwner) {
-    Append(areas, single ? std::move(rings) : Execute(ClipperLib::ctUnion, rings, pftEvenOdd));
+    Append(areas.rings, single ? std::move(rings) : Clipped(ctUnion, {std::move(rings)}));
   }
-  const auto fill = single ? pftEvenOdd : pftNonZero;
-  if (cover == Cover::Union) return Execute(ClipperLib::ctUnion, areas, fill);
-  return Execute(cover == Cover::Difference ? ClipperLib::ctDifference : ClipperLib::ctIntersection,
-                 first, pftEvenOdd, areas, fill);
+  if (cover == Cover::Union) return Clipped(ctUnion, areas);
+  return Clipped(cover == Cover::Difference ? ctDifference : ctIntersection, {std::move(first)},
+                 areas);
 }
 
 // Hairlines where edges run together almost exactly.

@@ -1,166 +1,18 @@
 #include "curves/Contours.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
-#include <optional>
 
 #include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
+#include "curves/Parallel.h"
+#include "curves/Winding.h"
 
 namespace {
 
-constexpr double kFit = 0.006;           // mm; what a new curve may stray
-constexpr double kLongestTip = 10;       // in offsets; sharper corners are cut off
-constexpr double kHairsbreadth = 0.002;  // mm; too small to be drawn
-
-TNodeSimple RightOf(TNodeSimple way) { return {way.Y, -way.X}; }
-
-// One segment with what lies at a distance to the right of it, where that is negative to the left.
-//
-// Where the curve bends towards that side more tightly than the distance, the points at that
-// distance lie nearer to other parts of it. There the path follows the centres of its bends: so it
-// goes round nothing that lies nearer than the distance.
-class Parallel {
- public:
-  Parallel(const Bezier& segment, double distance) : curve_(segment), distance_(distance) {}
-
-  // From one point to the other; both lie on the lines along the ends, a hair from them at most.
-  std::vector<Bezier> Between(TNodeSimple start, TNodeSimple end) const {
-    if (curve_.line) return {StraightLine(start, end)};
-    std::vector<Bezier> pieces;
-    Add(0, 1, start, end, 0, pieces);
-    return pieces;
-  }
-  // Whether it runs back there.
-  bool RunsBackAt(double t) const { return StretchAt(t) < 0; }
-  // On the parallel, or where that runs back on the centre of the bend.
-  TNodeSimple PointAt(double t) const {
-    const double stretch = StretchAt(t);
-    const double reach = stretch >= 0 ? distance_ : distance_ / (1 - stretch);
-    return PointOf(curve_, t) + RightOf(DirectionOf(curve_, t)) * reach;
-  }
-
- private:
-  // How much longer the parallel is than the curve there; below 0 it runs back.
-  double StretchAt(double t) const;
-  void Add(double from, double to, TNodeSimple start, TNodeSimple end, int depth,
-           std::vector<Bezier>& pieces) const;
-  std::optional<Bezier> Fit(double from, double to, TNodeSimple start, TNodeSimple end) const;
-
-  Bezier curve_;
-  double distance_;
-};
-
-double Parallel::StretchAt(double t) const {
-  const Velocity velocity(curve_);
-  const TNodeSimple way = velocity.At(t);
-  const double speed = std::sqrt(Dot(way, way));
-  if (curve_.line || speed < 1e-9) return 1;
-  return 1 + distance_ * Cross(way, velocity.ChangeAt(t)) / (speed * speed * speed);
-}
-
-void Parallel::Add(double from, double to, TNodeSimple start, TNodeSimple end, int depth,
-                   std::vector<Bezier>& pieces) const {
-  constexpr int kProbes = 8;
-  const auto probe = [&](int i) { return from + (to - from) * (i + 0.5) / kProbes; };
-  std::array<bool, kProbes> back;
-  bool isPoint = Distance(start, end) < kHairsbreadth;
-  for (int i = 0; i < kProbes; ++i) {
-    back[i] = StretchAt(probe(i)) < 0;
-    isPoint = isPoint && Distance(start, PointAt(probe(i))) < kHairsbreadth;
-  }
-  if (isPoint || depth > 12) {
-    pieces.push_back(StraightLine(start, end));
-    return;
-  }
-  for (int i = 1; i < kProbes; ++i) {
-    if (back[i] == back[0]) continue;
-    double low = probe(i - 1), high = probe(i);
-    for (int step = 0; step < 40; ++step) {
-      const double middle = (low + high) / 2;
-      ((StretchAt(middle) < 0) == back[0] ? low : high) = middle;
-    }
-    const TNodeSimple turn = PointAt(low);
-    Add(from, low, start, turn, depth + 1, pieces);
-    Add(low, to, turn, end, depth + 1, pieces);
-    return;
-  }
-  if (back[0]) {
-    for (int i = 0; i < kProbes; ++i) {
-      const TNodeSimple next = PointAt(probe(i));
-      pieces.push_back(StraightLine(start, next));
-      start = next;
-    }
-    pieces.push_back(StraightLine(start, end));
-    return;
-  }
-  if (const auto whole = Fit(from, to, start, end)) {
-    pieces.push_back(*whole);
-    return;
-  }
-  const double middle = (from + to) / 2;
-  const TNodeSimple half = PointAt(middle);
-  Add(from, middle, start, half, depth + 1, pieces);
-  Add(middle, to, half, end, depth + 1, pieces);
-}
-
-// One cubic that leaves and arrives like the parallel. The lengths of its handles are found by
-// Gauss and Newton's method, so that it passes some points between.
-std::optional<Bezier> Parallel::Fit(double from, double to, TNodeSimple start,
-                                    TNodeSimple end) const {
-  constexpr int kPoints = 7;
-  struct Aim {
-    TNodeSimple point;
-    double at;  // on the new curve
-  };
-  std::array<Aim, kPoints> aims;
-  for (int i = 0; i < kPoints; ++i) {
-    const double part = (i + 1.0) / (kPoints + 1);
-    aims[i] = {PointAt(from + (to - from) * part), part};
-  }
-  const TNodeSimple leaves = DirectionOf(curve_, from), arrives = DirectionOf(curve_, to);
-  const double chord = Distance(start, end);
-  const auto handle = [&](double t) {
-    const TNodeSimple way = Velocity(curve_).At(t);
-    const double length = std::sqrt(Dot(way, way)) * StretchAt(t) * (to - from) / 3;
-    return std::clamp(length, chord * 0.01, chord * 2);
-  };
-  double first = handle(from), second = handle(to);
-  for (int round = 0;; ++round) {
-    const Bezier fit{start, start + leaves * first, end - arrives * second, end};
-    const Velocity velocity(fit);
-    double ff = 1e-9, fs = 0, ss = 1e-9, fe = 0, se = 0, worst = 0;
-    for (Aim& aim : aims) {
-      TNodeSimple way = velocity.At(aim.at);
-      const double square = std::max(Dot(way, way), 1e-18);
-      aim.at += Dot(aim.point - PointOf(fit, aim.at), way) / square;
-      aim.at = std::clamp(aim.at, 0.0, 1.0);
-      way = velocity.At(aim.at);
-      const TNodeSimple aside = RightOf(way) * (1 / std::sqrt(std::max(Dot(way, way), 1e-18)));
-      const double error = Dot(aim.point - PointOf(fit, aim.at), aside);
-      const double rest = 1 - aim.at;
-      const double byFirst = 3 * aim.at * rest * rest * Dot(leaves, aside);
-      const double bySecond = -3 * aim.at * aim.at * rest * Dot(arrives, aside);
-      ff += byFirst * byFirst;
-      fs += byFirst * bySecond;
-      ss += bySecond * bySecond;
-      fe += byFirst * error;
-      se += bySecond * error;
-      worst = std::max(worst, std::abs(error));
-    }
-    if (worst < kFit / 4 || (round == 5 && worst < kFit)) return fit;
-    const double across = ff * ss - fs * fs;
-    if (round == 5 || across < 1e-16) return std::nullopt;
-    first += (fe * ss - se * fs) / across;
-    second += (se * ff - fe * fs) / across;
-    first = std::max(first, chord * 0.01);
-    second = std::max(second, chord * 0.01);
-    if (!(first + second < 4 * chord)) return std::nullopt;
-  }
-}
+constexpr double kLongestTip = 10;  // in offsets; sharper corners are cut off
 
 // Where the parallels of two segments meet.
 struct Joint {
@@ -172,7 +24,7 @@ std::vector<Bezier> RoundCorner(TNodeSimple centre, TNodeSimple start, TNodeSimp
                                 double turn) {
   // A cubic strays from its arc with the sixth power of the turn, by 0.00027 radii on a quarter.
   const double quarters = std::abs(turn) / (std::numbers::pi / 2);
-  const double most = std::pow(kFit / (0.00027 * Distance(centre, start)), 1.0 / 6);
+  const double most = std::pow(kParallelFit / (0.00027 * Distance(centre, start)), 1.0 / 6);
   const int count = std::max(1, static_cast<int>(std::ceil(quarters / std::min(most, 1.0) - 1e-6)));
   std::vector<Bezier> arc;
   for (int i = 1; i <= count; ++i) {
@@ -198,14 +50,21 @@ Joint JointOf(const Bezier& before, const Bezier& after, double distance, VGCorn
   const TNodeSimple node = after.start;
   const TNodeSimple arrives = DirectionOf(before, 1), leaves = DirectionOf(after, 0);
   const double across = Cross(arrives, leaves), along = Dot(arrives, leaves);
-  const bool turnsBack = along < 0 && std::abs(across) < 1e-6;  // to any side
-  const double turn =
-      turnsBack ? std::copysign(std::numbers::pi, distance) : std::atan2(across, along);
+  const bool turnsBack =
+      along < 0 && std::abs(across) < 1e-6;  // this counts as a turn to either side
+  double turn = turnsBack ? std::copysign(std::numbers::pi, distance) : std::atan2(across, along);
+  // At a needle's point the tangents can't be trusted to tell the outer side. An arc round the node
+  // does no harm on the inner one.
+  constexpr double kNeedle = -0.99;  // the cosine of the turn
+  if (corner == VGCorner::Round && along < kNeedle && turn * distance < 0) {
+    turn += std::copysign(2 * std::numbers::pi, distance);
+  }
   const bool parts = turn * distance >= 0;
   const TNodeSimple end = node + RightOf(arrives) * distance;
   const TNodeSimple start = node + RightOf(leaves) * distance;
-  // Written with the tangent of half the turn like this, right angles are exact.
-  const double beyond = distance * across / (1 + along);
+  // The parallels meet at the tangent of half the turn, which in this form is exact for right
+  // angles. Where the path turns back they never meet.
+  const double beyond = turnsBack ? kFarthest : distance * across / (1 + along);
   const TNodeSimple tip = end + arrives * beyond;
 
   const Parallel first(before, distance), second(after, distance);
@@ -285,7 +144,7 @@ CurvePath RingBeside(const std::vector<Bezier>& ring, double distance, const Cor
 std::vector<Bezier> SegmentsOf(const CurvePath& path) {
   std::vector<Bezier> segments;
   for (int i = 0; i < path.SegmentCount(); ++i) segments.push_back(SegmentOf(path, i));
-  return segments;
+  return SegmentsWithoutHooks(segments);
 }
 
 std::vector<Bezier> Turned(std::vector<Bezier> segments) {
@@ -302,7 +161,7 @@ std::vector<Bezier> Turned(std::vector<Bezier> segments) {
 bool IsGap(const CurvePath& path, const CurveData& source, double distance) {
   const TRectDbl box = BoxOf(path);
   if (std::max(box.Width(), box.Height()) > distance / 20) return false;
-  return HitAt(source, PointOf(SegmentOf(path, 0), 0.5), distance - 5 * kFit).has_value();
+  return HitAt(source, PointOf(SegmentOf(path, 0), 0.5), distance - 5 * kParallelFit).has_value();
 }
 
 // The area that the rings run round to the left, with its edge at a distance from the source. Each
@@ -328,9 +187,7 @@ CurveData AreaWithin(const std::vector<CurvePath>& rings, const std::vector<bool
 struct Edges {
   explicit Edges(const CurveData& area) {
     std::vector<OwnedPath> paths;
-    for (const CurvePath& path : area.paths) {
-      if (path.closed && path.nodes.size() > 1) paths.push_back({&path, 0});
-    }
+    for (const CurvePath& path : area.paths) paths.push_back({&path, 0});
     for (const Boundary& edge : BoundariesOf(paths, Cover::Union)) {
       std::vector<Bezier> ring = SegmentsOf(edge.path);
       rings.push_back(edge.areaOnLeft ? std::move(ring) : Turned(std::move(ring)));
@@ -360,15 +217,15 @@ struct Edges {
 // itself. To the right of the ring lies what the distance takes.
 bool IsUsedUp(const std::vector<Bezier>& ring, double distance) {
   TRectDbl box = TRectDbl::Empty();
-  double twiceArea = 0;
+  double area = 0;
   for (const Bezier& segment : ring) {
     box.Grow(BoxOf(segment));
-    twiceArea += Cross(segment.start - ring[0].start, segment.end - ring[0].start);
+    area += AreaSweptBy(segment, ring[0].start);
   }
-  return twiceArea * distance < 0 && std::abs(distance) >= std::min(box.Width(), box.Height()) / 2;
+  return area * distance < 0 && std::abs(distance) >= std::min(box.Width(), box.Height()) / 2;
 }
 
-// Outside for a distance above 0, else inside.
+// The contour lies outside for a distance above 0, else inside.
 CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, VGCorner corner) {
   const double step = std::max(edges.LongestStep(), std::abs(distance) / 8);
   if (step < std::abs(distance)) {
@@ -385,21 +242,87 @@ CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, 
   return AreaWithin(rings, edges.turned, area, std::abs(distance));
 }
 
+// A square cap is a butt end on a line that is longer by half its width.
+void Lengthen(std::vector<Bezier>& line, double length) {
+  for (int ends = 0; ends < 2; ++ends) {
+    Bezier& last = line.back();
+    const TNodeSimple end = last.end + DirectionOf(last, 1) * length;
+    if (last.line) {
+      last = StraightLine(last.start, end);
+    } else {
+      line.push_back(StraightLine(last.end, end));
+    }
+    line = Turned(std::move(line));
+  }
+}
+
+// All that lies within the distance of the paths, on both sides.
+CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner corner) {
+  const VGCorner end = cap == VGCap::Round ? VGCorner::Round : VGCorner::Bevel;
+  std::vector<CurvePath> rings;
+  for (const CurvePath& path : line.paths) {
+    if (path.nodes.size() < 2) continue;
+    std::vector<Bezier> there = SegmentsOf(path);
+    if (!path.closed && cap == VGCap::Square) Lengthen(there, distance);
+    const std::vector<Bezier> back = Turned(there);
+    if (path.closed) {
+      const auto corners = [&](std::size_t) { return corner; };
+      rings.push_back(RingBeside(there, distance, corners));
+      rings.push_back(RingBeside(back, distance, corners));
+      continue;
+    }
+    there.insert(there.end(), back.begin(), back.end());
+    rings.push_back(RingBeside(there, distance, [&](std::size_t node) {
+      return node == 0 || node == back.size() ? end : corner;
+    }));
+  }
+  return AreaWithin(rings, std::vector<bool>(rings.size()), line, distance);
+}
+
+// Whether crossings cut the paths into many more edges than they have segments, while all of their
+// length is still edge. It is not where paths run together, since these cancel each other.
+bool IsTangle(const CurveData& area, const Edges& edges) {
+  constexpr std::size_t kEdgesPerSegment = 4;
+  std::size_t segments = 0, pieces = 0;
+  for (const CurvePath& path : area.paths) segments += path.nodes.size();
+  for (const std::vector<Bezier>& ring : edges.rings) pieces += ring.size();
+  if (pieces <= kEdgesPerSegment * segments) return false;
+  double length = 0;
+  for (const std::vector<Bezier>& ring : edges.rings) {
+    for (const Bezier& segment : ring) length += LengthOf(segment);
+  }
+  // Specks between crossings are dropped from the edges, so a little length may be missing.
+  return length > LengthOf(area) * (1 - 1e-3);
+}
+
+// The parallels of thousands of small pieces would all cross each other. The band along the few
+// given segments has the same edges: those outside the area are the outer contour, the rest the
+// inner one.
+CurveData ContourOfTangle(const CurveData& area, double distance, VGCorner corner) {
+  CurveData band = BandAlong(area, std::abs(distance), VGCap::Butt, corner);
+  const VGPlace side = distance > 0 ? VGPlace::Outside : VGPlace::Inside;
+  std::erase_if(band.paths, [&](const CurvePath& path) {
+    return PlaceOf(area, path.nodes[0].position, 0) != side;
+  });
+  return band;
+}
+
 }  // namespace
 
 std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double offset,
                                   VGCorner corner, int steps) {
-  if (offset == 0) {
-    CurveData copy = area;
-    std::erase_if(copy.paths, [](const CurvePath& path) { return !path.closed; });
-    if (copy.paths.empty()) return {};
-    return {copy};
-  }
-  const Edges edges(area);
+  CurveData closed = area;
+  std::erase_if(closed.paths,
+                [](const CurvePath& path) { return !path.closed || path.nodes.size() < 2; });
+  if (closed.paths.empty()) return {};
+  if (offset == 0) return {closed};
+  const Edges edges(closed);
+  const bool isTangle = IsTangle(closed, edges);
   const double outward = side == VGSide::Outside ? offset : -offset;
   std::vector<CurveData> contours;
   for (int step = 1; step <= steps; ++step) {
-    CurveData contour = ContourOf(area, edges, outward * step, corner);
+    CurveData contour = isTangle ? ContourOfTangle(closed, outward * step, corner)
+                                 : ContourOf(closed, edges, outward * step, corner);
     if (contour.paths.empty()) break;
     contours.push_back(std::move(contour));
   }
@@ -407,23 +330,8 @@ std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double off
 }
 
 CurveData StrokeArea(const CurveData& line, double width, VGCap cap, VGJoin join) {
-  const VGCorner corner = join == VGJoin::Round ? VGCorner::Round : VGCorner::Square;
-  const VGCorner end = cap == VGCap::Round ? VGCorner::Round : VGCorner::Bevel;
-  std::vector<CurvePath> rings;
-  for (const CurvePath& path : line.paths) {
-    if (path.nodes.size() < 2) continue;
-    std::vector<Bezier> there = SegmentsOf(path), back = Turned(there);
-    const auto corners = [&](std::size_t) { return corner; };
-    if (path.closed) {
-      rings.push_back(RingBeside(there, width / 2, corners));
-      rings.push_back(RingBeside(back, width / 2, corners));
-      continue;
-    }
-    const std::size_t turn = there.size();
-    there.insert(there.end(), back.begin(), back.end());
-    rings.push_back(RingBeside(there, width / 2, [&](std::size_t node) {
-      return node == 0 || node == turn ? end : corner;
-    }));
-  }
-  return AreaWithin(rings, std::vector<bool>(rings.size()), line, width / 2);
+  const VGCorner corner = join == VGJoin::Round   ? VGCorner::Round
+                          : join == VGJoin::Bevel ? VGCorner::Bevel
+                                                  : VGCorner::Square;
+  return BandAlong(line, width / 2, cap, corner);
 }

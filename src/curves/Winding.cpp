@@ -9,7 +9,7 @@ namespace {
 
 struct Loop {
   TRectDbl box;
-  double area = 0;  // about; positive counter-clockwise
+  double area = 0;  // positive counter-clockwise
   int winding = 0;  // of the other paths around it
   int parent = -1;  // the smallest one around it that turns the other way
 
@@ -18,16 +18,11 @@ struct Loop {
 };
 
 double AreaOf(const CurvePath& path) {
-  double twice = 0;
-  const auto add = [&](TNodeSimple a, TNodeSimple b) { twice += a.X * b.Y - b.X * a.Y; };
-  const TNodeSimple origin = path.nodes[0].position;
+  double area = 0;
   for (int i = 0; i < path.SegmentCount(); ++i) {
-    const Bezier segment = SegmentOf(path, i);
-    const TNodeSimple middle = PointOf(segment, 0.5) - origin;
-    add(segment.start - origin, middle);
-    add(middle, segment.end - origin);
+    area += AreaSweptBy(SegmentOf(path, i), path.nodes[0].position);
   }
-  return twice / 2;
+  return area;
 }
 
 class Windings {
@@ -118,4 +113,12 @@ std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
   std::vector<CurveData> one;
   one.push_back(std::move(curve));
   return one;
+}
+
+// Green's integral over a cubic, written with its control points.
+double AreaSweptBy(const Bezier& segment, TNodeSimple centre) {
+  const TNodeSimple a = segment.start - centre, b = segment.control1 - centre;
+  const TNodeSimple c = segment.control2 - centre, d = segment.end - centre;
+  const double outer = Cross(a, b) + Cross(c, d), inner = Cross(a, c) + Cross(b, c) + Cross(b, d);
+  return (6 * outer + 3 * inner + Cross(a, d)) / 20;
 }

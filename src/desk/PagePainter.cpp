@@ -16,10 +16,11 @@ constexpr int kFirst = 1000;  // the overview, which stands in for all that isn'
 // Pixels far beyond the screen are all the same.
 int Floor(double value) { return static_cast<int>(std::floor(std::clamp(value, -1e9, 1e9))); }
 
-// Mitres reach beyond the outline's half width; thin lines are painted one pixel wide.
+// Mitres and square caps reach beyond the outline's half width; thin lines are painted one pixel
+// wide.
 TRectDbl PaintedBox(const PaintedShape& shape) {
   if (shape.outline.type == VGOutlineType::None) return shape.box;
-  const bool pointed = shape.outline.join == VGJoin::Mitre;
+  const bool pointed = shape.outline.join == VGJoin::Mitre || shape.outline.cap == VGCap::Square;
   const double reach = shape.outline.width / 2 * (pointed ? kMitreLimit : 1);
   const bool arrows = shape.outline.startArrow || shape.outline.endArrow;
   return Widened(shape.box, arrows ? shape.outline.width * (kArrowLength + kArrowWidth) : reach);

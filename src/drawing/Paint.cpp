@@ -21,8 +21,10 @@ QPen PenOf(const OutlineStyle& outline, double pixelsPerMillimetre) {
     pen.setWidthF(1);
     return pen;
   }
-  pen.setCapStyle(outline.cap == VGCap::Round ? Qt::RoundCap : Qt::FlatCap);
-  pen.setJoinStyle(outline.join == VGJoin::Round ? Qt::RoundJoin : Qt::SvgMiterJoin);
+  constexpr Qt::PenCapStyle kCaps[] = {Qt::FlatCap, Qt::RoundCap, Qt::SquareCap};
+  constexpr Qt::PenJoinStyle kJoins[] = {Qt::SvgMiterJoin, Qt::RoundJoin, Qt::BevelJoin};
+  pen.setCapStyle(kCaps[static_cast<int>(outline.cap)]);
+  pen.setJoinStyle(kJoins[static_cast<int>(outline.join)]);
   pen.setMiterLimit(kMitreLimit);
   return pen;
 }

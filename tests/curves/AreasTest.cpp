@@ -156,6 +156,24 @@ TEST(Areas, OfLettersAddUp) {
   }
 }
 
+// So many areas are united in slabs.
+TEST(Areas, OfALongRowBecomeOne) {
+  constexpr int kRings = 400;
+  std::vector<CurveData> rings;
+  for (int i = 0; i < kRings; ++i) {
+    CurveData ring = EllipseOutline({10, 10});
+    AppendCurveData(ring, EllipseOutline({3, 3}));
+    rings.push_back(Mapped(ring, {1, 0, 0, 1, i * 7 % kRings * 15.0, 0}));
+  }
+  std::vector<const CurveData*> areas;
+  for (const CurveData& ring : rings) areas.push_back(&ring);
+  const CurveData row = Welded(areas);
+  const CurveData two = Weld(rings[0], Mapped(rings[0], {1, 0, 0, 1, 15, 0}));
+  const double eachMore = LengthOf(two) - LengthOf(rings[0]);
+  EXPECT_EQ(row.paths.size(), kRings + 1u);
+  EXPECT_NEAR(LengthOf(row), LengthOf(rings[0]) + (kRings - 1) * eachMore, 1e-4);
+}
+
 // Fonts draw the cedilla over the letter.
 TEST(Areas, OfAccentedLettersHaveNoHoleWhereTheyOverlap) {
   const CurveData word = TextOutline({"A\u00c7A", "DejaVu Serif", 100});

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cmath>
+#include <numbers>
 #include <random>
 
 #include "curves/Areas.h"
@@ -99,6 +100,19 @@ TEST(Contours, HaveFewSmoothCurves) {
        StrokeArea(CurveOf("M 0 0 L 100 0"), 20, VGCap::Butt, VGJoin::Round),
        {4, 0, 4},
        240},
+      {"slanted",
+       StrokeArea(CurveOf("M 0 0 L 100 100"), 4, VGCap::Butt, VGJoin::Mitre),
+       {4, 0, 4},
+       290.84},
+      {"square caps and a bevel",
+       StrokeArea(CurveOf("M 0 0 L 30 40 L 70 10"), 10, VGCap::Square, VGJoin::Bevel),
+       {7, 0, 7},
+       237.07},
+      {"a hook is no corner",
+       Contour(CurveOf("M 0 0 C 0 0 100.01 0.01 100 0 L 100 100 L 0 100 Z"), kOut, 10,
+               kSquareCorner),
+       {5, 1, 4},
+       480},
       {"slot",
        StrokeArea(CurveOf("M 0 0 L 100 0"), 20, VGCap::Round, VGJoin::Mitre),
        {2, 4, 0},
@@ -124,6 +138,69 @@ TEST(Contours, InStepsEndWhenTheAreaIsUsedUp) {
   for (int i = 0; i < 3; ++i) EXPECT_NEAR(BoxOf(rings[i]).Width(), 20 * (i + 1) + 0.02, 1e-3);
 }
 
+void ExpectAtDistance(const CurveData& contour, const CurveData& source, double distance) {
+  for (const CurvePath& path : contour.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      for (const double part : {0.0, 0.2, 0.5, 0.7}) {
+        const auto hit = HitAt(source, PointOf(SegmentOf(path, i), part), distance * 2);
+        ASSERT_TRUE(hit);
+        ASSERT_NEAR(hit->gap, distance, 0.01);
+      }
+    }
+  }
+}
+
+TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
+  std::string star = "M 200 0";
+  for (int i = 1; i < 21; ++i) {
+    const TNodeSimple tip = RotatePoint({}, {200, 0}, i * 2 * std::numbers::pi * 8 / 21);
+    star += " L " + std::to_string(tip.X) + ' ' + std::to_string(tip.Y);
+  }
+  const std::string cases[] = {
+      "M 0 0 C 0 0 100.01 0.01 100 0 L 100 100 L 0 100 Z",
+      "M 0 0 C 0 0 102 1 100 0 L 100 100 L 0 100 Z",
+      "M 0 0 C 0.05 -0.02 70 30 100 0 L 100 100 L 0 100 Z",
+      "M 0 0 C 100 100 0 100 100 0 L 50 -50 Z",
+      "M 0 0 C 99 100 1 100 100 0 L 50 -50 Z",
+      "M 0 0 C 0 0 257.7 18 258.3 18 C 259 18 298 -40 298 -100 L 0 -100 Z",
+      "M 0 0 L 100 0 C 100 1e-7 60 50 100 100 L 0 100 Z",
+      "M -99 -99 L 99 -99 L 99 99 L -99 99 Z M 0 0 C 5 -5 10 -5 15 0 C 10 3 5 3 0 0 Z",
+      star + " Z",
+  };
+  for (const std::string& text : cases) {
+    SCOPED_TRACE(text);
+    const CurveData area = CurveOf(text);
+    for (const VGSide side : {kIn, kOut}) {
+      const CurveData contour = Contour(area, side, 10, kRound);
+      ASSERT_FALSE(contour.paths.empty());
+      ExpectAtDistance(contour, area, 10);
+      for (const CurvePath& path : contour.paths) {
+        EXPECT_EQ(PlaceOf(area, path.nodes[0].position, 0) == VGPlace::Inside, side == kIn);
+      }
+    }
+  }
+}
+
+TEST(Contours, OfOpenLinesKeepTheirEnds) {
+  std::mt19937 random(3);
+  const auto point = [&] {
+    return TNodeSimple{random() % 10000 / 100.0, random() % 10000 / 100.0};
+  };
+  for (int run = 0; run < 200; ++run) {
+    CurveData line;
+    AddSubPath(line, point());
+    for (int i = 0; i <= run % 3; ++i) {
+      run % 2 ? AppendLine(line, 0, point()) : AppendCurve(line, 0, point(), point(), point());
+    }
+    SCOPED_TRACE(TextOf(line));
+    const CurveData stroke = StrokeArea(line, 4, VGCap::Round, VGJoin::Round);
+    ExpectAtDistance(stroke, line, 2);
+    for (const CurveNode& node : line.paths[0].nodes) {
+      EXPECT_EQ(PlaceOf(stroke, node.position, 1.9), VGPlace::Inside);
+    }
+  }
+}
+
 TEST(Contours, OfLettersLieAtTheDistance) {
   std::mt19937 random(1);
   const char* const fonts[] = {"DejaVu Sans", "DejaVu Serif"};
@@ -133,15 +210,7 @@ TEST(Contours, OfLettersLieAtTheDistance) {
     const double offset = std::array{0.1, 1.0, 2.0, 5.0, 10.0, 40.0}[random() % 6];
     SCOPED_TRACE(letter + " in run " + std::to_string(run));
     for (const VGSide side : {kIn, kOut}) {
-      for (const CurvePath& path : Contour(area, side, offset, kRound).paths) {
-        for (int i = 0; i < path.SegmentCount(); ++i) {
-          for (const double part : {0.0, 0.2, 0.5, 0.7}) {
-            const auto hit = HitAt(area, PointOf(SegmentOf(path, i), part), offset * 2);
-            ASSERT_TRUE(hit);
-            EXPECT_NEAR(hit->gap, offset, 0.01);
-          }
-        }
-      }
+      ExpectAtDistance(Contour(area, side, offset, kRound), area, offset);
     }
   }
 }

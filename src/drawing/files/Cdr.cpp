@@ -147,7 +147,9 @@ class DrawingPainter : public SilentPainter {
     outline_.width = std::max(0.0, MillimetresOf(properties, "svg:stroke-width"));
     outline_.color = ColorOf(properties, "svg:stroke-color");
     if (TextOf(properties, "svg:stroke-linecap") == "round") outline_.cap = VGCap::Round;
+    if (TextOf(properties, "svg:stroke-linecap") == "square") outline_.cap = VGCap::Square;
     if (TextOf(properties, "svg:stroke-linejoin") == "round") outline_.join = VGJoin::Round;
+    if (TextOf(properties, "svg:stroke-linejoin") == "bevel") outline_.join = VGJoin::Bevel;
   }
 
   void drawPath(const RVNGPropertyList& properties) override {

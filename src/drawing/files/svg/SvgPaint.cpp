@@ -105,7 +105,9 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   if (!color || !(outline.width > 0 && outline.width < 1e6)) return none;
   outline.color = WithNote(*color, element.Get("data-stroke"));
   if (style[SvgProperty::kStrokeLinecap] == "round") outline.cap = VGCap::Round;
+  if (style[SvgProperty::kStrokeLinecap] == "square") outline.cap = VGCap::Square;
   if (style[SvgProperty::kStrokeLinejoin] == "round") outline.join = VGJoin::Round;
+  if (style[SvgProperty::kStrokeLinejoin] == "bevel") outline.join = VGJoin::Bevel;
   if (IsSet(style[SvgProperty::kStrokeDasharray])) leftOut_.Add("dashes");
   outline.startArrow = OwnArrow(style[SvgProperty::kMarkerStart]);
   outline.endArrow = OwnArrow(style[SvgProperty::kMarkerEnd]);

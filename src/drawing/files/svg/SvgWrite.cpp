@@ -312,7 +312,9 @@ class SvgWriter {
       out_ += " stroke-width=\"1\" vector-effect=\"non-scaling-stroke\"";
     }
     if (outline.cap == VGCap::Round) Attribute("stroke-linecap", "round");
+    if (outline.cap == VGCap::Square) Attribute("stroke-linecap", "square");
     if (outline.join == VGJoin::Round) Attribute("stroke-linejoin", "round");
+    if (outline.join == VGJoin::Bevel) Attribute("stroke-linejoin", "bevel");
     if (outline.startArrow) Arrowhead("start", outline.startArrow, outline.color);
     if (outline.endArrow) Arrowhead("end", outline.endArrow, outline.color);
   }
