@@ -1,0 +1,45 @@
+#include "effects/ProcessCorners.h"
+
+#include "effects/EffectJob.h"
+
+namespace effects {
+
+namespace {
+
+std::vector<IVGNode> NodesToProcess(const IVGCurve& curve, bool oneNode) {
+  if (!oneNode) {
+    const VGList<IVGNode> all = curve.Nodes();
+    return {all.begin(), all.end()};
+  }
+  std::vector<IVGNode> firsts;
+  for (const IVGNode& node : curve.SelectedNodes()) {
+    if (firsts.empty() || firsts.back().SubPath() != node.SubPath()) firsts.push_back(node);
+  }
+  return firsts;
+}
+
+void ProcessNodes(const IVGCurve& curve, std::span<const IVGNode> nodes,
+                  const CornerSettings& settings) {
+  switch (settings.method) {
+    case CornerMethod::kFillet:
+      return curve.Fillet(nodes, settings.radius);
+    case CornerMethod::kScallop:
+      return curve.Scallop(nodes, settings.radius);
+    case CornerMethod::kChamfer:
+      return curve.Chamfer(nodes, settings.radius, settings.radius);
+    case CornerMethod::kUnevenChamfer:
+      return curve.Chamfer(nodes, settings.radius, settings.radius2);
+  }
+}
+
+}  // namespace
+
+void ProcessCorners(const IVGShapeRange& curves, const CornerSettings& settings) {
+  const EffectJob job;
+  for (const IVGShape& shape : curves) {
+    const std::vector<IVGNode> nodes = NodesToProcess(shape.Curve(), settings.oneNode);
+    if (!nodes.empty()) ProcessNodes(shape.Curve(), nodes, settings);
+  }
+}
+
+}  // namespace effects

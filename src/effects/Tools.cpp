@@ -1,0 +1,7 @@
+#include "shell/Tools.h"
+
+namespace effects {
+
+static const ToolList tools({});
+
+}  // namespace effects
