@@ -11,6 +11,8 @@
 #include "base/Message.h"
 #include "base/Numbers.h"
 #include "bridge/DocumentJob.h"
+#include "desk/Arrange.h"
+#include "desk/DeskForms.h"
 #include "desk/Icons.h"
 #include "desk/InMillimetres.h"
 #include "desk/PlugIn.h"
@@ -45,12 +47,29 @@ void ShowStep(QAction* action, const QString& verb, const std::optional<std::str
   action->setToolTip(text + " (" + key + ')');
 }
 
+bool IsOneText(const IVGShapeRange& selection) {
+  return selection.Count() == 1 && selection.Shape(1).Type() == VGShapeType::Text;
+}
+
+QString MarkOf(const IVGShape& shape) {
+  const auto mark = shape.Type() == VGShapeType::Text ? shape.TextSelection() : std::nullopt;
+  if (!mark) return {};
+  return QString(", characters %1 to %2 marked").arg(mark->start + 1).arg(mark->end);
+}
+
 QString Description(const IVGShape& shape) {
   const std::string name = shape.Name();
-  return FromUtf8((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name());
+  return FromUtf8((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name()) + MarkOf(shape);
 }
 
 }  // namespace
+
+void TurnToPage(int number) {
+  const IVGPage page = ActiveDocument().Pages()(number);
+  if (page == ActiveDocument().ActivePage()) return;
+  ActiveDocument().ClearSelection();  // nobody should move or delete what isn't in sight
+  page.Activate();
+}
 
 MainWindow::MainWindow()
     : view_(new PageView(this)), pages_(new QTabBar), toolBar_(addToolBar("Tools")) {
@@ -69,16 +88,14 @@ MainWindow::MainWindow()
   pages_->setExpanding(false);
   connect(pages_, &QTabBar::tabBarClicked, this, [this](int index) {
     if (index < 0) return;
-    const IVGPage page = ActiveDocument().Pages()(index + 1);
-    if (page == ActiveDocument().ActivePage()) return;
-    ActiveDocument().ClearSelection();  // nobody should move or delete what isn't in sight
-    page.Activate();
+    TurnToPage(index + 1);
   });
 
   toolBar_->setMovable(false);
   toolBar_->setIconSize(QSize(24, 24));
   MakeFileMenu();
   MakeEditMenu();
+  MakeArrangeMenu();
   MakeViewMenu();
   MakeZelkMenu();
   MakeStatusBar();
@@ -89,6 +106,7 @@ MainWindow::MainWindow()
     ShowSteps();
     ShowPages();
     ShowSelection();
+    removeGuidelines_->setEnabled(!ActiveDocument().Guidelines().empty());
   };
   desk::SetHooks({
       .waitForClick = [this] { return AskFor(&PageView::WaitForClick); },
@@ -126,7 +144,8 @@ Answer MainWindow::AskFor(Answer (PageView::*wait)()) {
 
 QAction* MainWindow::AddAction(QMenu* menu, const QString& text, const QList<QKeySequence>& keys,
                                const std::function<void()>& work, const QIcon& icon) {
-  QAction* action = menu->addAction(text, this, work);
+  QAction* action = menu->addAction(text, this, [work] { Guarded(work); });
+  action->setObjectName(QString(text).remove('&').remove("..."));
   action->setShortcuts(keys);
   action->setIcon(icon);
   if (!icon.isNull()) toolBar_->addAction(action);
@@ -142,7 +161,8 @@ void MainWindow::MakeFileMenu() {
       menu, "&Save", {QKeySequence::Save}, [this] { Save(); }, IconOf(DeskIcon::kSave));
   AddAction(menu, "Save &as...", {QKeySequence("Ctrl+Shift+S")}, [this] { SaveAs(); });
   menu->addSeparator();
-  AddAction(menu, "&Quit", {QKeySequence("Ctrl+Q")}, [this] { close(); });
+  // Ctrl+Q is taken: tools tell the user to press it for converting to curves.
+  AddAction(menu, "&Quit", {QKeySequence("Ctrl+Shift+Q")}, [this] { close(); });
 }
 
 void MainWindow::MakeEditMenu() {
@@ -157,8 +177,22 @@ void MainWindow::MakeEditMenu() {
   delete_ = AddAction(menu, "&Delete", {QKeySequence::Delete, QKeySequence("Backspace")},
                       [this] { DeleteSelection(); });
   AddAction(menu, "Select &all", {QKeySequence::SelectAll}, [this] { SelectAll(); });
+  editText_ = AddAction(menu, "Edit &text...", {QKeySequence("Ctrl+Shift+T")},
+                        [this] { EditSelectedText(); });
+  view_->onTextChosen = [this] { editText_->trigger(); };
   menu->addSeparator();
   AddPointers(menu);
+}
+
+void MainWindow::MakeArrangeMenu() {
+  QMenu* menu = menuBar()->addMenu("&Arrange");
+  for (const ArrangeCommand& command : ArrangeCommands()) {
+    arrange_.push_back(AddAction(menu, command.caption, {QKeySequence(command.key)},
+                                 [&command] { command.Perform(); }));
+  }
+  menu->addSeparator();
+  AddAction(menu, "Guide&lines...", {}, EditGuidelines);
+  removeGuidelines_ = AddAction(menu, "&Remove guidelines", {}, [] { desk::SetGuidelines({}); });
 }
 
 void MainWindow::AddPointers(QMenu* menu) {
@@ -310,6 +344,11 @@ void MainWindow::DeleteSelection() {
   ActiveDocument().Selection().Delete();
 }
 
+void MainWindow::EditSelectedText() {
+  EditText(ActiveDocument().Selection().Shape(1));
+  ShowSelection();  // marking characters is no change of the drawing, which would call this
+}
+
 // ---- What the window tells ---------------------------------------------------------------------
 
 void MainWindow::Refresh() {
@@ -330,9 +369,15 @@ void MainWindow::ShowSteps() {
 }
 
 void MainWindow::ShowPages() {
-  const int count = ActiveDocument().Pages().Count();
+  const VGList<IVGPage> pages = ActiveDocument().Pages();
+  const int count = pages.Count();
   while (pages_->count() > count) pages_->removeTab(count);
-  while (pages_->count() < count) pages_->addTab("Page " + QString::number(pages_->count() + 1));
+  while (pages_->count() < count) pages_->addTab({});
+  for (int i = 0; i < count; ++i) {
+    const QString number = QString::number(i + 1), name = FromUtf8(pages(i + 1).Name());
+    const QString text = name.isEmpty() ? "Page " + number : number + ": " + name;
+    if (pages_->tabText(i) != text) pages_->setTabText(i, text);
+  }
   pages_->setVisible(count > 1);
   pages_->setCurrentIndex(ActiveDocument().ActivePage().Index() - 1);
 }
@@ -341,6 +386,10 @@ void MainWindow::ShowSelection() {
   const IVGShapeRange selected = ActiveDocument().Selection();
   const int count = selected.Count();
   delete_->setEnabled(count > 0);
+  editText_->setEnabled(IsOneText(selected));
+  for (std::size_t i = 0; i < arrange_.size(); ++i) {
+    arrange_[i]->setEnabled(ArrangeCommands()[i].isPossible(selected));
+  }
   zoomToSelection_->setEnabled(count > 0);
   if (count == 0) return selectionText_->setText("Nothing selected");
   const TRectDbl& box = view_->SelectionBox();

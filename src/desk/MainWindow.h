@@ -10,6 +10,8 @@
 
 #include "desk/PageView.h"
 
+void TurnToPage(int number);  // counted from 1, as a click on its tab does
+
 class MainWindow : public QMainWindow {
  public:
   MainWindow();
@@ -34,6 +36,7 @@ class MainWindow : public QMainWindow {
   void MakeFileMenu();
   void MakeEditMenu();
   void AddPointers(QMenu* menu);
+  void MakeArrangeMenu();
   void MakeViewMenu();
   void MakeZelkMenu();
   void MakeStatusBar();
@@ -50,6 +53,7 @@ class MainWindow : public QMainWindow {
 
   void SelectAll();
   void DeleteSelection();
+  void EditSelectedText();
   void ShowTitle();
   void ShowSteps();
   void ShowPages();
@@ -65,6 +69,9 @@ class MainWindow : public QMainWindow {
   QAction* redo_ = nullptr;
   QAction* save_ = nullptr;
   QAction* delete_ = nullptr;
+  QAction* editText_ = nullptr;
+  QAction* removeGuidelines_ = nullptr;
+  std::vector<QAction*> arrange_;  // in the order of ArrangeCommands
   QAction* shapes_ = nullptr;
   QAction* nodes_ = nullptr;
   QAction* zoomToSelection_ = nullptr;

@@ -13,6 +13,7 @@
 namespace {
 
 const QColor kAccent(0x1a, 0x73, 0xe8);
+const QColor kGuideline(0x00, 0x9e, 0xb3);
 constexpr double kLeastScale = 0.001;
 constexpr double kMostScale = 2000;  // half a micron a pixel
 constexpr double kPickDistance = 4;  // pixels
@@ -72,6 +73,7 @@ void PageView::ShowDrawing() {
   }
   revision_ = revision;
   page_ = page.Id();
+  guidelines_ = ActiveDocument().Guidelines();
   ReadSelection();
   if (otherPage) ShowWholePage();
   if (shapesChanged) KeepSelectionInSight();
@@ -252,6 +254,9 @@ void PageView::mouseReleaseEvent(QMouseEvent* event) {
 
 void PageView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton || question_) return mousePressEvent(event);
+  const IVGShapeRange selected = ActiveDocument().Selection();
+  const bool onText = selected.Count() == 1 && selected.Shape(1).Type() == VGShapeType::Text;
+  if (onText && onTextChosen) return onTextChosen();
   SetPointer(pointer_ == Pointer::kShapes && selection_.nodes ? Pointer::kNodes : Pointer::kShapes);
 }
 
@@ -405,6 +410,7 @@ void PageView::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.scale(1 / devicePixelRatio(), 1 / devicePixelRatio());
   painter_.Paint(painter, place_, PixelSize());
+  PaintGuidelines(painter);
   painter.setRenderHint(QPainter::Antialiasing);
   PaintSelection(painter);
   PaintNodes(painter);
@@ -415,6 +421,17 @@ void PageView::paintEvent(QPaintEvent*) {
     painter.drawRect(QRectF(gesture_.start, gesture_.now).normalized());
   }
   PaintHint(painter);
+}
+
+void PageView::PaintGuidelines(QPainter& painter) const {
+  const QRectF seen{QPointF(), QSizeF(PixelSize())};
+  painter.setPen(QPen(kGuideline, devicePixelRatio(), Qt::DashLine));
+  for (const VGGuideline& guideline : guidelines_) {
+    const QPointF at = place_.ToScreen(TNodeSimple{guideline.position, guideline.position});
+    const QLineF line = guideline.vertical ? QLineF(at.x(), 0, at.x(), seen.height())
+                                           : QLineF(0, at.y(), seen.width(), at.y());
+    if (seen.contains(line.center())) painter.drawLine(line);
+  }
 }
 
 void PageView::PaintSelection(QPainter& painter) const {

@@ -38,6 +38,7 @@ class PageView : public QWidget {
   std::function<void(TNodeSimple)> onMouseMoved;
   std::function<void()> onZoomed;
   std::function<void()> onPointerChanged;
+  std::function<void()> onTextChosen;  // by a double click
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -95,6 +96,7 @@ class PageView : public QWidget {
   std::optional<TRectDbl> Ask(bool drag);
   void AnswerQuestion();
 
+  void PaintGuidelines(QPainter& painter) const;
   void PaintSelection(QPainter& painter) const;
   void PaintNodes(QPainter& painter) const;
   void PaintHint(QPainter& painter) const;
@@ -104,6 +106,7 @@ class PageView : public QWidget {
   std::optional<TRectDbl> fitted_;  // fills the view, also after its size changed
   std::uint64_t revision_ = 0;
   ShapeId page_ = kNoShape;
+  std::vector<VGGuideline> guidelines_;
   SelectionLook selection_;
   Pointer pointer_ = Pointer::kShapes;
   Gesture gesture_;

@@ -126,6 +126,21 @@ void SelectNodes(ToolRun& run, const std::string& text) {
   run.SelectNodes(shape, nodes);
 }
 
+void SelectText(ToolRun& run, const std::string& text) {
+  const auto [shape, range] = SplitAt(text, '=');
+  const auto [from, to] = SplitAt(range, ',');
+  run.SelectText(shape, Whole(from), Whole(to));
+}
+
+void LayGuideline(ToolRun& run, const std::string& text) {
+  const auto [axis, number] = SplitAt(text, '=');
+  const std::optional<double> position = ReadNumber(number);
+  if (!position || !(SameName(axis, "x") || SameName(axis, "y"))) {
+    throw StepError("It takes x= or y= and a number.");
+  }
+  run.Guide(SameName(axis, "x"), *position);
+}
+
 void PrintClipboard(ToolRun& run) {
   std::string text = run.Clipboard();
   std::erase(text, '\r');
@@ -161,6 +176,15 @@ const Step kSteps[] = {
      "select shapes of the open page in this order, by name or as @ID",
      [](ToolRun& run, const std::string& names) { run.Select(names); }},
     {"--nodes", "SHAPE=1,3", "select a curve and these of its nodes", SelectNodes},
+    {"--text", "SHAPE=FROM,TO",
+     "select a text and mark its characters between two places, counted from 0:\n"
+     "6,11 marks World in Hello World",
+     SelectText},
+    {"--do", "COMMAND", "choose a command of the desk's menus, such as Ungroup",
+     [](ToolRun& run, const std::string& name) { run.Command(name); }},
+    {"--page", "N", "open a page, counted from 1",
+     [](ToolRun& run, const std::string& number) { run.Page(Whole(number)); }},
+    {"--guide", "x=MM|y=MM", "lay a vertical or a horizontal guideline", LayGuideline},
     {"--tool", "ID[:SUB]", "start a tool of the plug-in", StartTool},
     {"--window", "CAPTION[#N]", "bring another open window to the front",
      [](ToolRun& run, const std::string& caption) { run.Raise(caption); }},

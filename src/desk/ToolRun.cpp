@@ -14,6 +14,7 @@
 #include "desk/BesideWindows.h"
 #include "desk/Controls.h"
 #include "desk/FrontWindow.h"
+#include "desk/MainWindow.h"
 #include "desk/MessageRecorder.h"
 #include "desk/PlugIn.h"
 #include "desk/ShapeLines.h"
@@ -152,6 +153,42 @@ void ToolRun::SelectNodes(std::string_view curve, const std::vector<int>& nodes)
     shape.AddToSelection();
     desk::SelectNodes(shape, nodes);
   });
+}
+
+void ToolRun::SelectText(std::string_view text, int from, int to) {
+  Do([&] {
+    const IVGShape shape = ShapesNamed(text).Shape(1);
+    const auto count = FromUtf8(shape.Text()).replace("\r\n", "\r").toUcs4().size();
+    if (from < 0 || to < from || to > count) {
+      throw StepError("The text has " + std::to_string(count) + " characters.");
+    }
+    shape.AddToSelection();
+    desk::SelectText(shape, {from, to});
+  });
+}
+
+// A run without a person has no main window, so one is made for the command and never shown.
+void ToolRun::Command(std::string_view name) {
+  Do([name = FromUtf8(name)] {
+    std::optional<MainWindow> unseen;
+    auto* window = FindForm<MainWindow>();
+    if (!window) window = &unseen.emplace();
+    window->Refresh();
+    PressControl(*window, name);
+  });
+}
+
+void ToolRun::Page(int number) {
+  Do([=] {
+    if (number < 1 || number > ActiveDocument().Pages().Count()) {
+      throw StepError("There is no page " + std::to_string(number) + ".");
+    }
+    TurnToPage(number);
+  });
+}
+
+void ToolRun::Guide(bool vertical, double position) {
+  Do([=] { desk::AddGuideline({vertical, position}); });
 }
 
 void ToolRun::Tool(int id, int subIndex) {

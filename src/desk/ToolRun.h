@@ -54,6 +54,12 @@ class ToolRun {
   void Select(std::string_view names);
   // Nodes count from 1 through all paths. The curve joins the selection.
   void SelectNodes(std::string_view curve, const std::vector<int>& nodes);
+  // Marks the characters after the first `from` up to the `to`-th. The text joins the selection.
+  void SelectText(std::string_view text, int from, int to);
+
+  void Command(std::string_view name);  // of the desk's menus: "Ungroup"
+  void Page(int number);                // counted from 1
+  void Guide(bool vertical, double position);
 
   // An exception that leaves the tool or a handler is shown as an error message.
   void Tool(int id, int subIndex = -1);

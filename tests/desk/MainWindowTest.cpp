@@ -109,7 +109,7 @@ TEST_F(MainWindowTest, MovesDeletesAndUndoesByName) {
   EXPECT_EQ(run.Shapes().size(), 0u);
   run.Press("Undo Delete");
   EXPECT_EQ(run.Shapes().size(), 2u);
-  EXPECT_THROW(run.Press("Redo"), StepError);
+  EXPECT_THROW(run.Press("Redo Move"), StepError);
 }
 
 TEST_F(MainWindowTest, SelectsNodesOfACurve) {
@@ -202,6 +202,74 @@ TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
   const double before = window->View().PixelsPerMillimetre();
   run.Do([] { ActiveDocument().Selection().Move(0, -1000); });
   run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), before / 5); });
+}
+
+TEST_F(MainWindowTest, ArrangesByKeysInOneStepEach) {
+  const auto kinds = [this] {
+    std::string found;
+    for (const std::string& line : run.Shapes()) found += line[line.find("\"kind\":") + 8];
+    return found;  // the first letter of each
+  };
+  EXPECT_THROW(run.Press("Group"), StepError);
+  run.Key("Ctrl+A");
+  for (const auto& [key, step, result] : {std::tuple("Ctrl+G", "Group", "grr"),
+                                          {"Ctrl+Q", "Convert to curves", "gcc"},
+                                          {"Ctrl+U", "Ungroup", "cc"},
+                                          {"Ctrl+L", "Combine", "c"},
+                                          {"Ctrl+K", "Break apart", "cc"}}) {
+    const std::vector<std::string> before = run.Shapes();
+    run.Key(key);
+    EXPECT_EQ(kinds(), result) << step;
+    run.Press(std::string("Undo ") + step);
+    EXPECT_EQ(run.Shapes(), before) << step;
+    run.Press(step);
+  }
+  EXPECT_THROW(run.Press("Ungroup"), StepError);
+}
+
+TEST_F(MainWindowTest, LaysAndRemovesGuidelines) {
+  const auto guidelines = [this] {
+    std::vector<VGGuideline> found;
+    run.Do([&] { found = ActiveDocument().Guidelines(); });
+    return found;
+  };
+  run.Guide(true, 10);
+  run.Press("Guidelines...");
+  EXPECT_EQ(run.Get("Vertical"), "10\n");
+  run.Set("Vertical", "60,5\n70");
+  run.Set("Horizontal", "half");
+  run.Press("OK");
+  EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: \"half\" is no number."});
+  run.Set("Horizontal", "50");
+  run.Press("OK");
+  const std::vector<VGGuideline> laid{{true, 60.5}, {true, 70}, {false, 50}};
+  EXPECT_EQ(guidelines(), laid);
+  run.Press("Remove guidelines");
+  EXPECT_TRUE(guidelines().empty());
+  run.Undo();
+  EXPECT_EQ(guidelines(), laid);
+}
+
+TEST_F(MainWindowTest, ChangesATextAndMarksAPartOfIt) {
+  IVGShape text;
+  run.Do([&] {
+    text = ActiveDocument().ActiveLayer().CreateText(10, 60, "Old");
+    text.AddToSelection();
+  });
+  run.Key("Ctrl+Shift+T");
+  run.Set("Text", "\xF0\x9F\x98\x80\nNAME");  // Qt counts the first character twice
+  run.Press("OK");
+  run.Press("Edit text");
+  for (const char* key : {"Ctrl+End", "Shift+Home"}) run.Key(key);
+  run.Press("OK");
+  run.Press("Edit text");  // the mark is shown again, and so stays
+  run.Press("OK");
+  run.Do([&] {
+    EXPECT_EQ(text.Text(), "\xF0\x9F\x98\x80\rNAME");
+    EXPECT_EQ(text.TextSelection(), (VGTextRange{2, 6}));
+  });
+  run.Undo();
+  run.Do([&] { EXPECT_EQ(text.Text(), "Old"); });
 }
 
 }  // namespace
