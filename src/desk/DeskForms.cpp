@@ -36,8 +36,8 @@ class TextForm : public TForm {
       shape_.SetText(text.replace('\n', '\r').toStdString());
     }
     const QTextCursor cursor = memo_->textCursor();
-    desk::SelectText(shape_, {CharactersUpTo(cursor.selectionStart()),
-                              CharactersUpTo(cursor.selectionEnd())});
+    desk::SelectText(
+        shape_, {CharactersUpTo(cursor.selectionStart()), CharactersUpTo(cursor.selectionEnd())});
     return true;
   }
 
@@ -71,8 +71,8 @@ class GuidelinesForm : public TForm {
     for (const VGGuideline& guideline : ActiveDocument().Guidelines()) {
       (guideline.vertical ? vertical_ : horizontal_) += GeneralText(guideline.position) + '\n';
     }
-    Column().Group("Vertical, mm from the left").Memo("Vertical", {}, &vertical_, {.lines = 6});
-    Column().Group("Horizontal, mm from the bottom").Memo("Horizontal", {}, &horizontal_, {.lines = 6});
+    AddPositions("Vertical", "Vertical, mm from the left", &vertical_);
+    AddPositions("Horizontal", "Horizontal, mm from the bottom", &horizontal_);
     Note("Write one position on each line. Delete a line to remove its guideline.");
     Buttons(OK, Cancel);
   }
@@ -86,6 +86,11 @@ class GuidelinesForm : public TForm {
   }
 
  private:
+  // The cursor waits on the empty last line, so that typing adds a guideline and changes none.
+  void AddPositions(const char* name, std::string_view caption, std::string* text) {
+    Column().Group(caption).Memo(name, {}, text, {.lines = 6})->moveCursor(QTextCursor::End);
+  }
+
   static void Read(const std::string& text, bool vertical, std::vector<VGGuideline>& guidelines) {
     static const QRegularExpression kSeparator("[\\s;]+");
     for (const QString& word : FromUtf8(text).split(kSeparator, Qt::SkipEmptyParts)) {

@@ -59,7 +59,8 @@ QString MarkOf(const IVGShape& shape) {
 
 QString Description(const IVGShape& shape) {
   const std::string name = shape.Name();
-  return FromUtf8((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name()) + MarkOf(shape);
+  return FromUtf8((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name()) +
+         MarkOf(shape);
 }
 
 }  // namespace

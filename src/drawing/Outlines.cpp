@@ -139,7 +139,7 @@ namespace {
 
 bool fixedFont = false;
 
-// Each glyph a box, so that tests know the size of every text.
+// Every glyph is a box here, so that tests know the size of every text.
 QPainterPath FixedGlyphs(const QString& line) {
   QPainterPath glyphs;
   double x = 0;
@@ -174,7 +174,7 @@ void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
   }
 }
 
-// Of several families the first one that this machine has, or has a stand-in for.
+// Picks from a list of families the first one that is installed or has an installed substitute.
 QString FamilyOf(const QString& families) {
   if (!families.contains(',')) return families;
   const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
@@ -192,7 +192,7 @@ struct SizedFont {
     font.setItalic(text.italic);
     font.setHintingPreference(QFont::PreferNoHinting);
     if (fixedFont) return;
-    // In the units of the font's own design its points come out exactly.
+    // At the size of the font's design grid, Qt returns the glyphs' points without rounding them.
     unitsPerSize = std::max(QRawFont::fromFont(font).unitsPerEm(), 1000.0);
     font.setPixelSize(static_cast<int>(unitsPerSize));
   }
@@ -221,13 +221,13 @@ std::vector<std::string> LinesOf(std::string_view text) {
 
 namespace {
 
-// Fonts let strokes and accents overlap, but the paths of one curve fill even-odd: where they did
-// both, a cutter would cut through the letter.
+// Fonts let the strokes and accents of a letter overlap. The paths of one curve fill even-odd, so
+// an overlap would become a hole, and a cutter would cut through the letter: such paths are welded.
 CurveData WithoutOverlaps(CurveData letters) {
   std::vector<OwnedPath> paths;
   for (const CurvePath& path : letters.paths) paths.push_back({&path});
   std::int64_t work = 100'000'000;
-  std::vector<std::pair<int, CurvePath>> result;  // with their places
+  std::vector<std::pair<int, CurvePath>> result;  // each with its index in the text
   for (const std::vector<int>& near : Neighbourhoods(paths)) {
     CurveData letter;
     for (const int path : near) letter.paths.push_back(letters.paths[path]);

@@ -9,11 +9,11 @@ CurveData RectangleOutline(const TRectDbl& box, double radius);  // from the low
 CurveData EllipseOutline(const EllipseSource& ellipse);          // from the right, clockwise
 CurveData SpiralOutline(double radius, int turns);  // from (0, 0) counter-clockwise to (radius, 0)
 
-// All glyphs as closed paths of one curve; without paths when nothing is visible. The first base
-// line starts at (0, 0).
+// Returns all glyphs as closed paths of one curve, which is empty when nothing is visible. The
+// first base line starts at (0, 0).
 CurveData TextOutline(const TextSource& text);
 inline constexpr double kLinePitch = 1.2;    // from one base line to the next, times the size
 double WidthOfText(const TextSource& text);  // of one line, to where the next letter would begin
-std::vector<std::string> LinesOf(std::string_view text);  // without what ends them
+std::vector<std::string> LinesOf(std::string_view text);  // without their line breaks
 
 void UseFixedFont(bool on);  // makes every glyph a box, so that tests know the size of a text

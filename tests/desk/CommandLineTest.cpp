@@ -88,14 +88,16 @@ TEST_F(CommandLineTest, SavesAndNamesTheStepThatFails) {
 TEST_F(CommandLineTest, UsesTheCommandsOfTheDesk) {
   const std::string plate = File("plate.svg");
   EXPECT_EQ(ZelkDesk(plate + " --page 1 --select all --do Group --do Ungroup --do Combine"
-                             " --do 'Break apart' --do Undo --guide x=10 --steps").output,
+                             " --do 'Break apart' --do Undo --guide x=10 --steps")
+                .output,
             "Guidelines\nCombine\nUngroup\nGroup\n");
   ScratchFolder::Write("C:\\Zelk\\text.svg",
                        "<svg xmlns='http://www.w3.org/2000/svg'><text id='t'>Hello</text></svg>");
   const Result text = ZelkDesk(File("text.svg") +
                                " --text t=1,5 --do 'Edit text' --key Delete --press OK --shapes");
   EXPECT_NE(text.output.find("\"text\":\"H\""), std::string::npos) << text.output;
-  for (const char* wrong : {"--do Ungroup", "--do Fly", "--page 2", "--guide z=1", "--text cut=0,1"}) {
+  for (const char* wrong :
+       {"--do Ungroup", "--do Fly", "--page 2", "--guide z=1", "--text cut=0,1"}) {
     EXPECT_EQ(ZelkDesk(plate + ' ' + wrong).code, 1) << wrong;
   }
 }
