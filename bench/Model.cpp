@@ -102,6 +102,20 @@ void Crossings(benchmark::State& state) {
 }
 BENCHMARK(Crossings)->Arg(10000)->Arg(40000)->Unit(benchmark::kMillisecond);
 
+// A tool that edits a long path while it walks along it asks the path something at every segment.
+void WalkAlong(benchmark::State& state) {
+  TZelkOnePath path = Traced(static_cast<int>(state.range(0)), 0);
+  for (auto _ : state) {
+    double walked = 0;
+    for (TZelkOneSegment& segment : path.Segment) {
+      segment.Tag = walked < path.Length() / 2;
+      benchmark::DoNotOptimize(path.GetPointPositionAt_New(walked));
+      walked += segment.ApproxLength();
+    }
+  }
+}
+BENCHMARK(WalkAlong)->Arg(10000)->Arg(40000)->Unit(benchmark::kMillisecond);
+
 void ReadSelectedShapes(benchmark::State& state, ReadMode mode) {
   HostTest::NewDocument();
   CreateShapeInDocument(Page(static_cast<int>(state.range(0))));

@@ -24,7 +24,8 @@ struct Damage : std::runtime_error {
   Damage() : std::runtime_error("The CMX file is damaged") {}
 };
 
-// Little-endian numbers in a row. Reading past the end throws, so wrong sizes do no harm.
+// Reads little-endian numbers one after the other. Reading past the end throws Damage, so a wrong
+// size in the file does no harm.
 class Bytes {
  public:
   Bytes() = default;
@@ -50,7 +51,7 @@ class Bytes {
 
 // Version 2 wraps what belongs together in numbered tags and ends a list of them with a mark. Where
 // the mark is missing, the next list begins with another tag 1.
-using Tags = std::array<Bytes, 4>;  // by number, from 1
+using Tags = std::array<Bytes, 4>;  // The index is the number of the tag.
 constexpr std::size_t kSequel = 0;  // the place of our own tag among them
 
 Tags TakeTags(Bytes& bytes) {
@@ -85,7 +86,7 @@ struct Style {
   std::optional<Outline> outline;
 };
 
-// The file's matrices are applied as far as they scale and shift.
+// Of a matrix in the file only the scale and the shift are applied; turn and skew are ignored.
 struct Transform {
   double a = 1, d = 1, e = 0, f = 0;
   TNodeSimple operator()(TNodeSimple p) const {
@@ -95,7 +96,7 @@ struct Transform {
 };
 
 int ReadColor(U8 model, Bytes& data) {
-  constexpr std::size_t kSizes[] = {0, 4, 4, 4, 4, 3, 4, 4, 1, 1, 4, 4};  // by model
+  constexpr std::size_t kSizes[] = {0, 4, 4, 4, 4, 3, 4, 4, 1, 1, 4, 4};  // bytes, by colour model
   if (model >= std::size(kSizes)) return 0;
   const std::string_view parts = data.Take(kSizes[model]);
   const auto part = [&](std::size_t i) -> int { return static_cast<U8>(parts[i]); };
@@ -164,7 +165,7 @@ class CmxWalk {
 
   Bytes At(std::size_t offset) const { return Bytes(file_.substr(std::min(offset, file_.size()))); }
 
-  // What can't be read is left out.
+  // Damage ends this piece of work and is reported; the rest of the file is still read.
   template <class Work>
   void Guarded(Work&& work) {
     try {
@@ -251,7 +252,7 @@ class CmxWalk {
     return pages;
   }
 
-  // Every step leads forward, so a page always ends.
+  // Each command moves the place of reading forward, so a damaged page cannot loop for ever.
   void ReadPage(std::size_t page) {
     Bytes header = At(page + 4);
     const std::size_t first = page + 8, last = first + header.Take<U32>();
@@ -279,7 +280,7 @@ class CmxWalk {
     }
   }
 
-  // Without tags, all parts lie in one.
+  // A file without tags has all parts of a command in one run of bytes.
   Tags PartsOf(Bytes body) const { return tagged_ ? TakeTags(body) : Tags{body, body, body, body}; }
 
   void Obey(int code, Bytes body) {
@@ -339,7 +340,7 @@ class CmxWalk {
     return fill.Take<U16>() == kUniform ? FillColor(TakeTags(fill)[1].Take<U16>()) : -1;
   }
 
-  // Without tags, other fills are passed over by their length.
+  // In a file without tags, a fill that is not read must be skipped by its length.
   int ReadOldFill(Bytes& fill) const {
     const std::size_t value = ValueSize();
     int color = -1;
@@ -449,7 +450,7 @@ class CmxWalk {
   std::string_view file_;
   const CmxSink& sink_;
   bool tagged_ = true;
-  bool narrow_ = false;  // 16-bit values
+  bool narrow_ = false;  // Coordinates have 16 bits in place of 32.
   std::array<U32, kTables> tables_{};
   std::vector<int> colors_;
   std::vector<double> pens_;
@@ -462,7 +463,7 @@ class CmxWalk {
   CmxReport report_;
 };
 
-// One path for every start in the curve.
+// A new path begins at every point that the file marks as a start.
 void AddPaths(const CmxCurve& curve, TZelkOneCurve& paths) {
   TNodeSimpleArr nodes;
   const auto finish = [&] {

@@ -11,8 +11,8 @@
 
 struct CmxCurve {
   std::span<const TNodeSimple> points;  // in 1/10000 mm
-  std::span<const std::uint8_t> kinds;  // as in the file, see CmxNode
-  int fill = -1;                        // packed colours, -1 none
+  std::span<const std::uint8_t> kinds;  // one for each point, with the bits of host/CmxNode.h
+  int fill = -1;                        // Colours are packed; -1 means no colour.
   int outline = -1;
   double width = 0;  // of the outline, in mm
   bool rectangle = false;
@@ -20,11 +20,11 @@ struct CmxCurve {
 using CmxSink = std::function<void(const CmxCurve&)>;
 
 struct CmxReport {
-  int clipRegions = 0;   // what lies in them is left out
-  bool damaged = false;  // something could not be read
+  int clipRegions = 0;   // Clipped shapes are counted here and not read.
+  bool damaged = false;  // A part of the file could not be read.
 };
 
-// Throws std::runtime_error when it is no CMX file.
+// Hands each curve of the file to the sink. Throws std::runtime_error when it is no CMX file.
 CmxReport WalkCmx(std::string_view file, const CmxSink& sink);
 
 // Adds a shape for every curve in the file, back to front, in millimetres and flattened.

@@ -8,12 +8,12 @@
 #include "host/IVGDocument.h"
 
 struct JobOptions {
-  std::optional<VGUnit> unit = VGUnit::Millimetre;  // none: left alone
+  std::optional<VGUnit> unit = VGUnit::Millimetre;  // Empty keeps the user's unit.
   std::optional<VGReferencePoint> referencePoint = {};
-  bool batch = true;            // nothing is painted meanwhile
-  bool redraw = true;           // at the end
-  bool takeBack = false;        // the work was only to learn something: no undo step stays
-  bool takeBackOnError = true;  // an exception leaves nothing of the work
+  bool batch = true;            // Nothing is painted while the job runs.
+  bool redraw = true;           // The drawing is repainted when the job ends.
+  bool takeBack = false;        // The job only reads: its changes are undone and leave no step.
+  bool takeBackOnError = true;  // An exception undoes what the job has done so far.
 };
 
 // Opens the undo step, sets unit and reference point, holds back painting, and puts everything back

@@ -1,5 +1,5 @@
-// Is there a drawing, is the right thing selected? What every launcher asks first. The Require
-// functions tell the user what is missing.
+// Before a tool starts, it checks that a drawing is open and that the right shapes are selected.
+// Each Require function tells the user what is missing, and then returns false.
 #pragma once
 
 #include <initializer_list>
@@ -26,9 +26,9 @@ struct SelectionRule {
 };
 bool RequireSelection(const SelectionRule& rule = {});
 
-// Of the selected shapes themselves, not of what groups hold. Each line is translated alone.
+// These two look at the selected shapes themselves, not into groups. `lines` make the message.
 bool RequireNoGroups(std::initializer_list<std::string_view> lines = {texts::kUngroup});
 bool RequireCurves(std::initializer_list<std::string_view> lines = {texts::kConvertToCurves});
 
-bool RequireDocument();     // "Create document"
-void CheckDocumentScale();  // warns when the drawing is not 1:1
+bool RequireDocument();
+void CheckDocumentScale();  // It warns when the drawing is not at the scale 1:1.

@@ -8,10 +8,10 @@ class OwnStep {
   // Call it right after the work's DocumentJob has ended. A job that was taken back left no step,
   // so there is nothing to remember.
   void Remember();
-  // Undoes the step while it is still the newest one of its document; else does nothing and says
-  // so.
+  // Undoes the step while it is still the newest one of its document; otherwise it does nothing and
+  // returns false.
   bool TakeBack();
-  bool IsNewest() const;  // nothing has happened in its document since
+  bool IsNewest() const;  // No later step has been made in its document.
   bool Remembered() const { return step_ != 0; }
 
  private:

@@ -9,7 +9,7 @@
 
 struct TPickShape {
   TNodeSimple click;
-  IVGShape S;  // whose outline lies under the click; none: there is nothing
+  IVGShape S;  // Its outline lies under the click. It tests false when the click hit nothing.
 
   bool Picked() const { return static_cast<bool>(S); }
   bool PickedCurve() const { return S && S.Type() == VGShapeType::Curve; }
@@ -21,12 +21,13 @@ enum class PickScope { kSelection, kAllPages };
 // command of this name runs.
 void ShowEscapeHint(std::string_view onceFor = {}, MessageKind kind = MessageKind::kInformation);
 
-// Waits for one click. None when the user pressed Escape.
+// Waits for one click. There is no result when the user presses Escape.
 std::optional<TPickShape> PickShape(PickScope scope = PickScope::kSelection);
 
-// Where on the curve the click lies: on the first sub-path that passes under it.
+// Finds the clicked place on the picked curve. Of several sub-paths under the click, the first
+// wins.
 std::optional<IVGSegmentHit> PlaceOnCurve(const TPickShape& pick);
 
-// The direction in degrees of a selected curve where the user clicks it. `silent` tells nobody why
-// there is none.
+// Waits for a click on a selected curve and gives its direction there, in degrees. A click on
+// another kind of shape shows a message, unless `silent` is set.
 std::optional<double> PickCurveAngle(bool silent = false);

@@ -19,7 +19,7 @@ std::string StepName(std::string_view work) {
   return std::string(ProductCaption) + " " + TranslateText(work);
 }
 
-// Groups of one shape hide it from tools that want a curve.
+// A group with one member would hide that shape from the tools that want a curve.
 void DissolveSingleGroups(const IVGShapeRange& shapes) {
   for (IVGShape shape : shapes) {
     while (shape.Type() == VGShapeType::Group && shape.Members().Count() == 1) {
@@ -45,8 +45,8 @@ bool IsCurveOrGroup(const IVGShape& shape) {
   return type == VGShapeType::Curve || type == VGShapeType::Group;
 }
 
-// A picture counts as converted: its frame is read. A shape that shows nothing, such as a text of
-// blanks, may stay as it is.
+// A picture stays a picture but counts as converted, because the tools read its frame. A shape that
+// shows nothing, such as a text of blanks, may stay as it is.
 int ConvertAll(const IVGShapeRange& shapes) {
   int converted = 0;
   for (const IVGShape& shape : shapes) {
@@ -118,7 +118,8 @@ void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
   }
 }
 
-// False when the way through the file fails, and nothing was read or told.
+// Returns false without a message when exporting or reading the file fails, so that the caller can
+// read the shapes directly instead.
 bool ReadThroughCmx(TZelkShapes& shapes) {
   const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
   CmxReport report;
@@ -200,7 +201,7 @@ TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds) {
       curve.AddPath(std::move(path));
     }
   }
-  if (!curve.HasPath()) {  // a dot, so that every curve has a path
+  if (!curve.HasPath()) {  // Tools rely on every curve having a path, so it gets a dot.
     const TNodeSimple centre = shape.Box().Centre();
     curve.AddPath(TZelkOnePath::CreatePathFromTwoPoints(centre, centre));
   }

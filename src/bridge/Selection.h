@@ -8,22 +8,25 @@
 #include "host/IVGDocument.h"
 #include "model/ShapesClass.h"
 
-// Results of the last conversion: how many shapes were no curves (-1: it failed), and how many
-// still aren't.
+// The last conversion sets these counts: the shapes that were no curves before it (-1 when it
+// failed), and those that are still none after it.
 extern int ConvertedShapeCount;
 extern int UnconvertedShapeCount;
 
+// Converts the selected shapes in place and returns ConvertedShapeCount. Groups of one shape are
+// dissolved, and other groups stay.
 int ConvertSelectionToCurves(bool withCommandGroup);
 
 enum class ReadMode { kDirect, kThroughCmx };
 
-// False after a failure, which the user has been told; the list is then empty. `leaveConverted`
+// After a failure it tells the user, leaves the list empty and returns false. `leaveConverted`
 // keeps the conversion to curves as one undo step, or as a part of the job that is open. The shapes
 // are flattened and their paths typed.
 bool ReadSelection(TZelkShapes& shapes, ReadMode mode = ReadMode::kDirect,
                    bool leaveConverted = false);
 
-TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds = false);  // a group at every depth
+// These read one object as it is shown, without converting it. A group is read at every depth.
+TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds = false);
 TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds = false);
 TZelkOnePath CreateDummyPath(const IVGShape& shape);  // the shape's box, clockwise
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape);

@@ -7,9 +7,9 @@
 #include "host/IVGDocument.h"
 #include "model/ShapesClass.h"
 
-// None when there was nothing to write. Coordinates are millimetres, whatever the document's unit.
-// The first two set the colours; CreateIDrawShape leaves style and node types alone, and closes
-// nothing.
+// These return no shape when there is no segment to write. Coordinates are millimetres, whatever
+// the document's unit. A path gets a black hairline and a shape its own colours. CreateIDrawShape
+// keeps the drawing's default style, and leaves all paths open and all nodes cusps.
 std::optional<IVGShape> CreateShapeInDocument(const TZelkOnePath& path);
 std::optional<IVGShape> CreateShapeInDocument(const TZelkOneShape& shape);
 std::optional<IVGShape> CreateIDrawShape(const TZelkOneCurve& curve);
@@ -19,7 +19,7 @@ std::optional<IVGShape> CreateIDrawShape(const TZelkOneCurve& curve);
 std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes,
                                               bool withCommandGroup = true);
 
-// Free, closed where the paths are closed, with the types of its nodes.
+// Gives DataOf(curve) as a curve that belongs to no shape yet.
 IVGCurve CurveOf(const TZelkOneCurve& curve);
 
 // Gives a shape of the drawing another outline. It stays the same object, with its name, colours,

@@ -21,8 +21,8 @@ class BoxTree {
     if (count_ > 0) VisitBelow(1, 0, leaves_, area, margin, visit);
   }
 
-  // The least measure(index, index in the other tree) of all pairs; `limit` when none is below it.
-  // No pair measures less than bound(box, other box) of any two boxes around it.
+  // Returns the least measure(index, index in the other tree) of all pairs, or `limit` when none is
+  // below it. bound(box, other box) must never exceed the measure of a pair inside these two boxes.
   template <class Bound, class Measure>
   double LeastOfPairs(const BoxTree& other, double limit, Bound&& bound, Measure&& measure) const {
     if (count_ > 0 && other.count_ > 0 && bound(nodes_[1], other.nodes_[1]) < limit)
@@ -30,7 +30,8 @@ class BoxTree {
     return limit;
   }
 
-  TRectDbl Box() const { return count_ > 0 ? nodes_[1] : TRectDbl::Empty(); }  // of all
+  // The box surrounds all those in the tree.
+  TRectDbl Box() const { return count_ > 0 ? nodes_[1] : TRectDbl::Empty(); }
 
  private:
   struct Branch {
@@ -84,7 +85,7 @@ class BoxTree {
   std::vector<TRectDbl> nodes_;  // the root is 1, the children of n are 2n and 2n + 1
 };
 
-// An order of the boxes in which neighbours lie near each other.
+// Sorts the indexes of the boxes so that neighbours in the list lie near each other in the plane.
 std::vector<int> NearOrder(const std::vector<TRectDbl>& boxes);
 
 // A tree over boxes that come in any order. A visit reports them in no particular order.

@@ -17,7 +17,7 @@ inline Rgb UnpackColor(int packed) {
   return {packed & 255, (packed >> 8) & 255, (packed >> 16) & 255};
 }
 
-// Where there is none of these, black.
+// Says which colour of a shape a preview shows. A shape that lacks this colour is shown black.
 enum class ColorRule { kFillFirst, kFill, kOutline };
 
 // `brightest` keeps white shapes visible on white ground.

@@ -22,7 +22,8 @@ void InsideProbe::Pass(const TZelkOneSegment& segment) {
 
 namespace {
 
-// A closed path that is asked often: finds the segments beside a point without walking them all.
+// For a closed path that is tested with many points, this finds the segments beside a point without
+// walking them all.
 class Outline {
  public:
   explicit Outline(const TZelkOnePath& path) : path_(path) {}

@@ -9,8 +9,8 @@
 // A point this near to a path lies on it, and so not inside.
 inline constexpr double kOnPath = 0.001;
 
-// Looks from a point to the left and counts the crossings with a closed path. Pass every segment
-// that Reaches; the others change nothing.
+// Counts how often a ray from a point to the left crosses a closed path. Call Pass for every
+// segment whose box overlaps Reaches(); the others cannot meet the ray.
 class InsideProbe {
  public:
   explicit InsideProbe(TNodeSimple point) : point_(point) {}
@@ -26,7 +26,7 @@ class InsideProbe {
   bool onPath_ = false;
 };
 
-// For each path, how many others lie around its first point. 0 for open paths.
+// Counts for each closed path the others that lie around its first point. Open paths get 0.
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths);
 
 // What makes a path a hole.

@@ -1,5 +1,6 @@
-// Turns a cubic Bezier curve into points on it, by halving it until the pieces are flat. One
-// recursion for all; what counts as flat differs by caller, and lengths and prices rest on it.
+// Turns a cubic Bezier curve into points on it, by halving it until the pieces are flat. All tools
+// share this recursion, but each has its own FlatRule. A change to a rule changes the lengths and
+// prices that the tool reports.
 #pragma once
 
 #include <algorithm>
@@ -9,14 +10,14 @@
 #include "base/Rounding.h"
 #include "model/ZelkMath.h"
 
-// A point in whole units of 0.0001 mm. Halves are cut towards zero.
+// A point in whole units of 0.0001 mm. Midpoints are rounded towards zero.
 struct GridNode {
   std::int64_t X = 0;
   std::int64_t Y = 0;
 
   static constexpr double kUnits = 10000;  // in a millimetre
   static GridNode At(TNodeSimple point) {
-    constexpr double kFar = 1e18;  // leaves room to add two of them
+    constexpr double kFar = 1e18;  // The sum of two such values still fits 64 bits.
     return {Trunc(std::clamp(point.X * kUnits, -kFar, kFar)),
             Trunc(std::clamp(point.Y * kUnits, -kFar, kFar))};
   }
@@ -30,11 +31,15 @@ inline TNodeSimple Midpoint(TNodeSimple a, TNodeSimple b) { return (a + b) * 0.5
 inline TNodeSimple Millimetres(TNodeSimple point) { return point; }
 
 struct FlatRule {
-  int depth = 4;                     // pieces halved more often than this are taken as they are
-  double tolerance = 0;              // squared distance of the handles from the chord; < 0: never
-  bool bothHandles = true;           // their distances add up; else one near handle is enough
-  double evenTolerance = tolerance;  // of pieces on one line: squared distance between the middles
-                                     // of piece and chord, in the units of the points
+  int depth = 4;  // A piece that was halved more often than this counts as flat.
+  // A piece is flat when the squared distance of its handles from its chord is at most this. With a
+  // negative value no piece is flat before the depth is reached.
+  double tolerance = 0;
+  // When set, the distances of both handles are added; otherwise one near handle is enough.
+  bool bothHandles = true;
+  // A piece whose handles lie on its chord is flat when the squared distance between its middle and
+  // the chord's middle is at most this, in the units of the points.
+  double evenTolerance = tolerance;
 };
 
 // Calls add(point) for every inner point, in order along the curve; the ends are the caller's.

@@ -1,5 +1,5 @@
-// Shapes counted out on a fine square grid: a cell belongs to them when an odd number of edges lies
-// to its left. So what two shapes cover together counts as a hole.
+// Measures shapes by counting the cells of a fine square grid. A cell is inside when an odd number
+// of edges lies to its left, so the overlap of two shapes counts as a hole.
 #pragma once
 
 #include "model/ShapesClass.h"
@@ -23,5 +23,5 @@ struct ParityRaster {
   TNodeSimple Centre;  // of mass; the lower left corner of the shapes when they have no area
 };
 
-// `cells` lie along the longer side of the shapes' box.
+// `cells` is the number of cells along the longer side of the shapes' box.
 ParityRaster RasterOf(const TZelkShapes& shapes, int cells);

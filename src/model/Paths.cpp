@@ -64,8 +64,8 @@ struct ShiftedNode {
   double tangent = 0;
 };
 
-// The corner at `node` between two lines that lie `offset` beside those to its neighbours. Lines
-// too short to cross move the node straight aside.
+// Offsets the two chords that meet at `node` and returns their mitre. Where LineIntersection takes
+// them for parallel, the node moves along the normal of the arriving chord.
 ShiftedNode ShiftAside(TNodeSimple before, TNodeSimple node, TNodeSimple after, double offset,
                        bool left) {
   const auto aside = [&](TNodeSimple from, double turn) {

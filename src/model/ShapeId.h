@@ -1,4 +1,4 @@
-// The name of one object of the drawing. Never used twice while the program runs.
+// The number of one object of the drawing. No number is used twice while the program runs.
 #pragma once
 
 #include <cstdint>

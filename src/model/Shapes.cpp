@@ -26,7 +26,7 @@ std::vector<const TZelkOnePath*> PathsOf(std::span<const TZelkOneShape> shapes) 
   return paths;
 }
 
-// Turns the closed paths round that run against their depth.
+// Reverses outer contours that run counter-clockwise, and holes that run clockwise.
 void FixDirectionsAmong(std::span<TZelkOneShape> shapes) {
   const std::vector<int> depth = NestingDepth(PathsOf(shapes));
   auto around = depth.begin();

@@ -21,15 +21,16 @@
 struct TShapeColor {
   int Fill = -1;
   int Outline = -1;
-  double Width = -1;  // of the outline; -1: not read yet
+  double Width = -1;  // of the outline in mm, or -1 when it was not read
   int Layer = 0;
   std::string FillName;
   std::string OutlineName;
+  // The cost calculator owns the rest: "m" stands for the material and "s" for the service.
   double mPrice = 0;
   double sPrice = 0;
   int mIndex = 0;
   int sIndex = 0;
-  double sArea = -1;  // -1: not measured yet
+  double sArea = -1;  // Area, perimeter and time are -1 until they are measured.
   double sPerimeter = -1;
   double sTime = -1;
   double sTimePrice = 0;
@@ -66,20 +67,20 @@ class TZelkOnePath {
 
   int SegmentCount() const { return static_cast<int>(Segment.size()); }
   void AddSegment(TZelkOneSegment segment) { Segment.push_back(std::move(segment)); }
-  void ClosePath();  // with a line, when the ends lie apart
+  void ClosePath();  // It adds a line when the ends lie apart.
   void ColorSet(int fill, int outline, double width);
 
   void ApproximatePath(int depth = kFlatteningDepth, double tolerance = kFlatteningTolerance) const;
   bool Approximated() const { return Segment.IsMeasured(); }
 
-  bool Closed() const;  // the ends are exactly equal
+  bool Closed() const;  // A path is closed when its ends are exactly equal.
   double Length() const;
   double Area() const;  // positive clockwise; 0 for open paths
   const TRectDbl& BoundBox() const;
   double Width() const { return BoundBox().Width(); }
   double Height() const { return BoundBox().Height(); }
 
-  // Start, then two control points and the end of every segment.
+  // The array holds the start point, then two control points and the end for every segment.
   int ArrayOfNodesCount() const { return Segment.empty() ? 0 : 3 * SegmentCount() + 1; }
   TNodeSimple ArrayOfNodes(int item) const;
 
@@ -96,7 +97,7 @@ class TZelkOnePath {
     TNodeSimple position;
     int index;
   };
-  // A new node at the nearest point of the path, or the node that lies there already.
+  // Inserts a node at the nearest point of the path, unless one lies there already, and returns it.
   AddedPoint AddPoint(TNodeSimple near);
 
   // The offset is a length along the path. One outside the path, also below 0, means its end.
@@ -145,9 +146,10 @@ class TZelkOneCurve {
   void AddPathRectangle(TNodeSimple corner, TNodeSimple opposite);  // clockwise
   void AddPathCircle(TNodeSimple centre, double radius);
   void AddPolyLineFromNodesArray(std::span<const TNodeSimple> nodes, double scale = 1);
-  // Start, then control points and end of each cubic; straight ones become lines.
+  // The nodes are laid out like ArrayOfNodes. A segment whose handles lie on its ends becomes a
+  // line.
   void AddPathFromNodesArray(std::span<const TNodeSimple> nodes, double scale = 1);
-  // Draws with the built-in stroke font. `size` is the height of a capital letter's cell.
+  // Draws with the built-in stroke font. `size` is the height of a capital letter.
   void AddPathText(std::string_view text, double size, double left, double bottom);
   void DeletePath(int index);
 
@@ -163,7 +165,7 @@ class TZelkOneCurve {
 class TZelkOneShape {
  public:
   ShapeId OriginalPointer = kNoShape;   // the shape of the drawing it was read from
-  TNodeSimple OriginalPointerPosition;  // the centre of that shape then
+  TNodeSimple OriginalPointerPosition;  // the centre of that shape when it was read
   TZelkOneCurve Curve;
   TShapeColor Color;
   std::string Name;
@@ -178,9 +180,10 @@ class TZelkOneShape {
   void Move(double dx, double dy);
   void Flip(TNodeSimple about, int direction);
   void Rotate(TNodeSimple centre, double alpha);
-  // Puts the box there: by its centre for reference point 9, else by its lower left corner.
+  // Moves the centre of the box to the position for reference point 9, and its lower left corner
+  // for any other.
   void SetPosition(TNodeSimple position, int referencePoint);
-  // Scale about a fixed point; a shape without extent stays as it is.
+  // These scale the shape about a fixed point; a shape without extent stays as it is.
   void SetWidth(double width, TNodeSimple fixed, bool proportional);
   void SetHeight(double height, TNodeSimple fixed, bool proportional);
   void SetSize(double width, double height, TNodeSimple fixed);
@@ -191,7 +194,7 @@ class TZelkOneShape {
 class TZelkShapes {
  public:
   std::vector<TZelkOneShape> Shape;
-  bool OnlyBounds = false;  // asks the reader for lengths and closedness without segments
+  bool OnlyBounds = false;  // Paths are read with their length and closedness, but no segments.
   std::string FileName;
   TRectDbl ActivePageSize;
 

@@ -8,7 +8,8 @@ namespace {
 
 constexpr double kCapitalHeight = 9;  // in grid units
 
-// Strokes are points on a grid of one digit for x and one for y, which may be negative.
+// A stroke is a row of grid points, each written as a digit for x and a digit for y. The y may have
+// a minus sign.
 struct Glyph {
   char character;
   int advance;

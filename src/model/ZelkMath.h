@@ -18,7 +18,8 @@ struct TNodeSimple {
 };
 using TNodeSimpleArr = std::vector<TNodeSimple>;
 
-// Stands for "nothing there": the distance to an empty path, the sides of an empty box.
+// This value means that nothing is there: it is the distance to an empty path, and makes the sides
+// of an empty box.
 inline constexpr double kNothing = 2147483647.0;
 
 // Top is the larger y.
@@ -53,7 +54,7 @@ inline double Distance(TNodeSimple a, TNodeSimple b) { return std::sqrt(SquaredD
 
 inline TNodeSimple Between(TNodeSimple a, TNodeSimple b, double part) { return a + (b - a) * part; }
 
-// Positive when `b` points to the left of `a`.
+// The product is positive when `b` points to the left of `a`.
 inline double Cross(TNodeSimple a, TNodeSimple b) { return a.X * b.Y - a.Y * b.X; }
 
 // Direction of the way from one point to the other, -pi to pi; -pi/2 when they are equal.
@@ -69,15 +70,16 @@ double AngleTurn(double from, double to);
 // The turn at `centre` from the direction of `a` to that of `b`, -pi to pi, positive to the left.
 double AngleBetween(TNodeSimple a, TNodeSimple centre, TNodeSimple b);
 
-// Positive to the right of the direction from `a` to `b`.
+// The distance is positive to the right of the direction from `a` to `b`.
 double SignedDistanceToLine(TNodeSimple a, TNodeSimple b, TNodeSimple point);
 
-// Where the endless lines a1-a2 and b1-b2 cross. Lines given by very short pieces count as
-// parallel.
+// Where the endless lines a1-a2 and b1-b2 cross. Lines count as parallel when the cross product of
+// the two pieces is below 0.001, which very short pieces reach at any angle.
 std::optional<TNodeSimple> LineIntersection(TNodeSimple a1, TNodeSimple a2, TNodeSimple b1,
                                             TNodeSimple b2);
 
-// Where two segments cross, ends included. None when the determinant lies below the tolerance.
+// Where two segments cross, ends included. Segments whose cross product is smaller than the
+// tolerance count as parallel.
 std::optional<TNodeSimple> SegmentIntersection(TNodeSimple a1, TNodeSimple a2, TNodeSimple b1,
                                                TNodeSimple b2, double tolerance);
 

@@ -1,12 +1,14 @@
 // The small changes to the drawing that several tools share.
 #include <gtest/gtest.h>
 
+#include "ScratchFolder.h"
 #include "bridge/Copies.h"
 #include "bridge/CurveCuts.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
 #include "bridge/Layers.h"
 #include "bridge/Marks.h"
+#include "bridge/Pixels.h"
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "drawing/binding/HostTest.h"
@@ -76,6 +78,25 @@ TEST_F(HelpersTest, FitsAShapeOf40By10IntoABoxOf20By30) {
     EXPECT_EQ(shape.Box(),
               MakeRect({110 - width / 2, 15 - height / 2}, {110 + width / 2, 15 + height / 2}));
   }
+}
+
+TEST_F(HelpersTest, PixelsComeBackFromTheDrawingWhereTheyWerePut) {
+  const ScratchFolder scratch;
+  constexpr int kGround = 0x102030, kDot = 0x0000ff;
+  Pixels pixels(3, 2, kGround);
+  pixels.Set(2, 0, kDot);
+  const IVGShape picture = ImportPixels(pixels);
+  FitInto(picture, {0, 100, 30, 0}, FitMode::kLongestEdge);
+  picture.AddToSelection();
+  EXPECT_NEAR(picture.Box().Height(), 20, 1e-9);
+  const Pixels seen = PixelsOfSelection(33, 22);
+  EXPECT_EQ(seen.At(28, 4), kDot);
+  EXPECT_EQ(seen.At(28, 17), kGround);
+  EXPECT_EQ(seen.At(4, 4), kGround);
+
+  ActiveDocument().ClearSelection();
+  EXPECT_THROW(PixelsOfSelection(33, 22), std::runtime_error) << "The old file must not be read.";
+  EXPECT_THROW(Pixels(100000, 100000, 0), std::runtime_error);
 }
 
 TEST_F(HelpersTest, TheSelectionIsMeasuredInMillimetresWithoutAStep) {
