@@ -351,11 +351,15 @@ void TForm::ApplyRules() {
     bool& state = states.try_emplace({rule.control, rule.shows}, true).first->second;
     state = state && rule.holds();
   }
-  for (const auto& [target, state] : states) {
-    if (target.second)
-      SetShown(target.first, state);
-    else
-      target.first->setEnabled(state);
+  // What goes comes first, or the window would grow to hold both of two groups that take turns.
+  for (const bool turn : {false, true}) {
+    for (const auto& [target, state] : states) {
+      if (state != turn) continue;
+      if (target.second)
+        SetShown(target.first, state);
+      else
+        target.first->setEnabled(state);
+    }
   }
 }
 
