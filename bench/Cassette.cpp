@@ -13,7 +13,9 @@ void CassetteMethod(benchmark::State& state) {
   p.D1Locks = p.D2Locks = p.AddLegend = p.N2PE = p.N2PEH = p.N2PH = true;
   for (auto _ : state) benchmark::DoNotOptimize(BuildCassette(p).CassetteShapes.BoundBox());
 }
-BENCHMARK(CassetteMethod)->DenseRange(0, std::size(kMethodNames) - 1)->Unit(benchmark::kMillisecond);
+BENCHMARK(CassetteMethod)
+    ->DenseRange(0, std::size(kMethodNames) - 1)
+    ->Unit(benchmark::kMillisecond);
 
 // A traced logo: a wavy ring, read and unfolded.
 void CassetteCustomFace(benchmark::State& state) {

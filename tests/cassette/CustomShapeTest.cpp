@@ -60,12 +60,8 @@ TEST(CustomShape, ADoubleNodeIsNoEdge) {
 TEST(CustomShape, EachJointShapesBothFlangesOfItsCorner) {
   CustomShape rectangle;
   ExpectPoints(TopFlange(Unfolded(rectangle)), {{0, 450}, {70.71, 500}, {229.29, 500}, {300, 450}});
-  ExpectPoints(TopFlange(Unfolded(rectangle, 50, 20, 15)), {{0, 450},
-                                                            {28.28, 470},
-                                                            {28.28, 485},
-                                                            {271.72, 485},
-                                                            {271.72, 470},
-                                                            {300, 450}});
+  ExpectPoints(TopFlange(Unfolded(rectangle, 50, 20, 15)),
+               {{0, 450}, {28.28, 470}, {28.28, 485}, {271.72, 485}, {271.72, 470}, {300, 450}});
   rectangle.EndJoint(0) = Joint::kNextSide;
   rectangle.StartJoint(2) = Joint::kNextSide;
   const Pattern pattern = Unfolded(rectangle, 50, 20);
@@ -110,7 +106,8 @@ TEST(CustomShape, FlangesOfAHolePointIntoIt) {
 
 TEST(CustomShape, ANodeInAStraightEdgeMakesNoNotch) {
   CustomShape plain = *Drawn("M 0 0 L 300 0 L 300 200 L 0 200 Z");
-  CustomShape more = *Drawn("M 0 0 L 150 0 L 300 0 L 300 100 L 300 200 L 150 200 L 0 200 L 0 100 Z");
+  CustomShape more =
+      *Drawn("M 0 0 L 150 0 L 300 0 L 300 100 L 300 200 L 150 200 L 0 200 L 0 100 Z");
   EXPECT_NEAR(OutlineOf(Unfolded(more)).Area(), OutlineOf(Unfolded(plain)).Area(), 1e-3);
 }
 

@@ -32,7 +32,8 @@ TEST(Methods, OutlineIsClosedAndNeverCrossesItself) {
   const auto coin = [&] { return random() % 2 == 0; };
   for (int run = 0; run < 20 * kMethods; ++run) {
     P p = Ordinary(run % kMethods, random);
-    for (bool* tick : {&p.PW2MC, &p.N2PE, &p.Ushi_LT, &p.Ushi_RB, &p.NLY3E, &p.NRY4E}) *tick = coin();
+    for (bool* tick : {&p.PW2MC, &p.N2PE, &p.Ushi_LT, &p.Ushi_RB, &p.NLY3E, &p.NRY4E})
+      *tick = coin();
     p.NLY3 = p.NRY3 = p.NRY4 = 100;
     p.NMethod = static_cast<FacadeMounts>(random() % 4);
     p.PW2Style = static_cast<FlangedSides>(random() % 3);
@@ -100,9 +101,11 @@ TEST(Methods, ExchangedSidesGiveTheMirrorImage) {
     p.NTY = 5;
     p.NTD = p.ZT;
     P mirrored = p;
-    for (const auto& [left, right] :
-         {std::pair{&P::PL, &P::PR}, {&P::ZL, &P::ZR}, {&P::PWTL, &P::PWTR}, {&P::NLY2, &P::NRY2},
-          {&P::PWTBL, &P::PWTBR}}) {
+    for (const auto& [left, right] : {std::pair{&P::PL, &P::PR},
+                                      {&P::ZL, &P::ZR},
+                                      {&P::PWTL, &P::PWTR},
+                                      {&P::NLY2, &P::NRY2},
+                                      {&P::PWTBL, &P::PWTBR}}) {
       std::swap(mirrored.*left, mirrored.*right);
     }
     std::swap(mirrored.PassAngleLeftCB, mirrored.PassAngleRightCB);
@@ -252,7 +255,8 @@ TEST(Methods, ASharpFoldIsARowOfGrooves) {
     std::vector<double> met;  // from the face
     for (const TZelkOnePath& path : PathsOf(Built(p), kFoldColor)) {
       for (const TZelkOneSegment& line : path.Segment) {
-        const auto at = SegmentIntersection({-500, 600}, {500, 600}, line.StartNode, line.EndNode, kExact);
+        const auto at =
+            SegmentIntersection({-500, 600}, {500, 600}, line.StartNode, line.EndNode, kExact);
         if (at) met.push_back(std::round(at->X - 100));
       }
     }
@@ -325,7 +329,9 @@ TEST(Methods, WhatDoesNotFitIsNamedAndLeftOut) {
       {{.MethodIndex = kClassic, .ZB = 40, .DOE = Holes::kOne, .D2Locks = true}, {locks}, 3},
       {{.MethodIndex = kClassic, .PH = 100, .D2Locks = true}, {locks}, 2},
       {{.MethodIndex = kHoleOnEdge, .PW = 99}, {locks}, 2},
-      {{.MethodIndex = kClassic, .DOE = Holes::kOne, .PassAngleLeftCB = true, .WMethod = two}, {}, 2},
+      {{.MethodIndex = kClassic, .DOE = Holes::kOne, .PassAngleLeftCB = true, .WMethod = two},
+       {},
+       2},
       {{.MethodIndex = kOverlapClassic, .DOD = 60, .DOE = Holes::kOne}, {holes}, 2},
       {{.MethodIndex = kOverlapHoleOnEdge, .PB = 20, .DOE = Holes::kOne}, {holes}, 2},
       {{.MethodIndex = kClassic, .PH = 350, .WMethod = two}, {mounts}, 2},

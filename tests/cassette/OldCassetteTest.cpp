@@ -15,7 +15,8 @@ OldCassette BuiltOld(const CassetteParameters& typed) {
 TEST(OldCassette, HasTheBlanksOfTheCurrentGenerator) {
   for (int method = 0; method <= static_cast<int>(kLastMethod); ++method) {
     const CassetteParameters typed{.MethodIndex = static_cast<Method>(method), .PL = 60, .ZT = 30};
-    EXPECT_EQ(PointsOf(BuiltOld(typed).outline.Curve.Path.front()), PointsOf(OutlineOf(Built(typed))))
+    EXPECT_EQ(PointsOf(BuiltOld(typed).outline.Curve.Path.front()),
+              PointsOf(OutlineOf(Built(typed))))
         << kMethodNames[method];
   }
 }

@@ -1,5 +1,6 @@
 #include "cassette/current/Cassette2018.h"
 
+#include <array>
 #include <cmath>
 
 #include "base/Numbers.h"
@@ -47,15 +48,104 @@ void AddCassetteLegend(Pattern& pattern) {
   if (p.HasAdditionalFace()) AddLegendText(pattern, p.X2, p.PW2);
 }
 
-// A method is a list of steps, in the order in which their shapes and refusals appear.
-using Step = void (*)(Pattern&);
+void BuildCassetteGrid(Pattern& pattern) {
+  DrawGrid(pattern);
+  AddWallMounts(pattern);
+  AddCassetteLegend(pattern);
+}
 
-void MakeFirstPassLock(Pattern& pattern) { MakeLockPath(pattern, Pass::kFirst); }
-void MakeSecondPassLock(Pattern& pattern) { MakeLockPath(pattern, Pass::kSecond); }
+void BuildCassetteClassic(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kSecond);
+  pattern.Parameters.HasPassAngle() ? DrawClassicWithAngles(pattern) : DrawClassic(pattern);
+  AddWallMounts(pattern);
+  AddHolesClassic(pattern);
+  AddCassetteLegend(pattern);
+}
 
-void CheckTwoFaces(Pattern& pattern) {
-  if (FacesCanBeSplit(pattern.Parameters)) return;
-  pattern.AddRefusal("Cannot create two faces with this parameters.");
+void BuildCassetteHoleOnEdge(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kFirst);
+  pattern.Parameters.HasPassAngle() ? DrawHoleOnEdgeWithAngles(pattern) : DrawHoleOnEdge(pattern);
+  AddWallMounts(pattern);
+  AddHolesHoleOnEdge(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildCassetteHoleOnEdgeX(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kFirst);
+  DrawHoleOnEdgeX(pattern);
+  AddWallMounts(pattern);
+  AddHolesHoleOnEdgeX(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildCassetteHoleOnEdgeV2(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kFirst);
+  DrawHoleOnEdgeV2(pattern);
+  AddWallMounts(pattern);
+  AddHolesHoleOnEdgeV2(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildCassetteClassic3Tools(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kSecond);
+  DrawClassic3Tools(pattern);
+  AddWallMounts(pattern);
+  AddHolesClassic(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeOverlapClassic(Pattern& pattern) {
+  DrawOverlapClassic(pattern);
+  AddWallMounts(pattern);
+  AddHolesOverlapClassic(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeOverlapHoleOnEdge(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kFirst);
+  DrawOverlapHoleOnEdge(pattern);
+  AddHolesOverlap(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeMounts(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kFirst);
+  AddFacadeMounts(pattern);
+  DrawFacadeMounts(pattern);
+  AddHolesOverlap(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeMounts2(Pattern& pattern) {
+  AddFacadeMounts(pattern);
+  DrawFacadeMounts2(pattern);
+  AddHolesFirstPass(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeTriangle(Pattern& pattern) { DrawTriangle(pattern); }
+
+void BuildFacadeOverlap2(Pattern& pattern) {
+  MakeLockPath(pattern, Pass::kFirst);
+  AddFacadeMounts(pattern);
+  DrawOverlap2(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeOverlapDouble(Pattern& pattern) {
+  AddFacadeMounts(pattern);
+  DrawOverlapDouble(pattern);
+  AddCassetteLegend(pattern);
+}
+
+void BuildFacadeOverlap3(Pattern& pattern) {
+  if (!FacesCanBeSplit(pattern.Parameters)) {
+    pattern.AddRefusal("Cannot create two faces with this parameters.");
+  }
+  AddFacadeMounts(pattern);
+  DrawOverlap3(pattern);
+  AddHolesOverlap(pattern);
+  AddCassetteLegend(pattern);
 }
 
 void BuildFacadeTCorner(Pattern& pattern) {
@@ -65,55 +155,24 @@ void BuildFacadeTCorner(Pattern& pattern) {
   DrawTCorner(pattern);
 }
 
-std::vector<Step> StepsOf(const CassetteParameters& p) {
-  switch (p.MethodIndex) {
-    case Method::kGrid:
-      return {DrawGrid, AddWallMounts, AddCassetteLegend};
-    case Method::kClassic:
-      return {MakeSecondPassLock, p.HasPassAngle() ? DrawClassicWithAngles : DrawClassic,
-              AddWallMounts, AddHolesClassic, AddCassetteLegend};
-    case Method::kHoleOnEdge:
-      return {MakeFirstPassLock, p.HasPassAngle() ? DrawHoleOnEdgeWithAngles : DrawHoleOnEdge,
-              AddWallMounts, AddHolesHoleOnEdge, AddCassetteLegend};
-    case Method::kHoleOnEdgeX:
-      return {MakeFirstPassLock, DrawHoleOnEdgeX, AddWallMounts, AddHolesHoleOnEdgeX,
-              AddCassetteLegend};
-    case Method::kHoleOnEdgeV2:
-      return {MakeFirstPassLock, DrawHoleOnEdgeV2, AddWallMounts, AddHolesHoleOnEdgeV2,
-              AddCassetteLegend};
-    case Method::kClassic3Tools:
-      return {MakeSecondPassLock, DrawClassic3Tools, AddWallMounts, AddHolesClassic,
-              AddCassetteLegend};
-    case Method::kOverlapClassic:
-      return {DrawOverlapClassic, AddWallMounts, AddHolesOverlapClassic, AddCassetteLegend};
-    case Method::kOverlapHoleOnEdge:
-      return {MakeFirstPassLock, DrawOverlapHoleOnEdge, AddHolesOverlap, AddCassetteLegend};
-    case Method::kMounts:
-      return {MakeFirstPassLock, AddFacadeMounts, DrawFacadeMounts, AddHolesOverlap,
-              AddCassetteLegend};
-    case Method::kMounts2:
-      return {AddFacadeMounts, DrawFacadeMounts2, AddHolesFirstPass, AddCassetteLegend};
-    case Method::kTriangle:
-      return {DrawTriangle};
-    case Method::kOverlap2:
-      return {MakeFirstPassLock, AddFacadeMounts, DrawOverlap2, AddCassetteLegend};
-    case Method::kOverlapDouble:
-      return {AddFacadeMounts, DrawOverlapDouble, AddCassetteLegend};
-    case Method::kOverlap3:
-      return {CheckTwoFaces, AddFacadeMounts, DrawOverlap3, AddHolesOverlap, AddCassetteLegend};
-    case Method::kTCorner:
-      return {BuildFacadeTCorner};
-    default:
-      return {};
-  }
-}
+// In the order of the methods. The last one needs its shape besides.
+constexpr std::array kBuilders{
+    BuildCassetteGrid,         BuildCassetteClassic,         BuildCassetteHoleOnEdge,
+    BuildCassetteHoleOnEdgeX,  BuildCassetteHoleOnEdgeV2,    BuildCassetteClassic3Tools,
+    BuildFacadeOverlapClassic, BuildFacadeOverlapHoleOnEdge, BuildFacadeMounts,
+    BuildFacadeMounts2,        BuildFacadeTriangle,          BuildFacadeOverlap2,
+    BuildFacadeOverlapDouble,  BuildFacadeOverlap3,          BuildFacadeTCorner};
+static_assert(kBuilders.size() == static_cast<std::size_t>(Method::kCustomShape));
 
 }  // namespace
 
 Pattern BuildCassette(const CassetteParameters& parameters, CustomShape& custom) {
   Pattern pattern(parameters);
-  if (parameters.MethodIndex == Method::kCustomShape) BuildCustomShapeCassette(pattern, custom);
-  for (const Step step : StepsOf(parameters)) step(pattern);
+  if (parameters.MethodIndex == Method::kCustomShape) {
+    BuildCustomShapeCassette(pattern, custom);
+  } else {
+    kBuilders.at(static_cast<std::size_t>(parameters.MethodIndex))(pattern);
+  }
   return pattern;
 }
 

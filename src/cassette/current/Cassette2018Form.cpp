@@ -63,14 +63,22 @@ std::optional<CustomShape> SelectedCustomShape() {
   return CustomShape::From(selection);
 }
 
+Rows WithName(const char* name, Rows rows) {
+  static_cast<QWidget*>(rows)->setObjectName(name);
+  return rows;
+}
+
 void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
 
 }  // namespace
 
 class TCassette2018Fm : public CassetteForm {
  public:
-  TCassette2018Fm() : CassetteForm(Generation::kCurrent, {.keepsPlace = true, .size = kWindowSize}) {
-    Rows left = Column(), options = Column(), advanced = Column();
+  TCassette2018Fm()
+      : CassetteForm(Generation::kCurrent, {.keepsPlace = true, .size = kWindowSize}) {
+    Rows left = WithName("PanelMethod", Column());
+    Rows options = WithName("PanelOptions", Column());
+    Rows advanced = WithName("PanelAdvanced", Column());
     PresetList* presets = AddPresets(left);
     QWidget* method = AddMethod(left);
     AddPreview(left);
@@ -121,7 +129,7 @@ class TCassette2018Fm : public CassetteForm {
     PreviewImage->OnClick = [this](const PreviewMouse& mouse) { PreviewImageClick(mouse.point); };
     PreviewImage->SetOverlay([this](QPainter& painter) { PaintChosenEdge(painter); });
     sizeCaption_ = CaptionOver(PreviewImage, "SizeCaption", Qt::AlignTop);
-    sampleCaption_ = CaptionOver(PreviewImage, "SampleCaption", Qt::AlignBottom);
+    sampleCaption_ = rows.Status("SampleCaption");
     autoCreate_ = ReadSetting(ConfigFile(), "Main", "AutoCreate", 0) != 0;
     rows.Check("AutoCreateCheck", "Auto creation", &autoCreate_);
   }
@@ -144,15 +152,13 @@ class TCassette2018Fm : public CassetteForm {
     keepsRoom.setRetainSizeWhenHidden(true);
     PageControl1->setSizePolicy(keepsRoom);
     const auto page = [&](const char* name, std::string_view caption) {
-      Rows added = rows.Page(PageControl1, caption);
-      static_cast<QWidget*>(added)->setObjectName(name);
-      return added;
+      return WithName(name, rows.Page(PageControl1, caption));
     };
     Rows facade = page("AddKreplenieFasad", "Facade mount").Group("Advanced", "GroupBox5");
     AddMountType(facade);
     QTabWidget* inner = facade.Pages("PageControl2");
-    AddFacadeMounts(facade.Page(inner, "Main"));
-    AddCustomMounts(facade.Page(inner, "Custom"));
+    AddFacadeMounts(WithName("TabSheet1", facade.Page(inner, "Main")));
+    AddCustomMounts(WithName("TabSheet2", facade.Page(inner, "Custom")));
     AddEars(page("AddVRust", "Ears").Group("Advanced", "GB2"));
     AddWallMounts(page("AddKreplenieStena", "Mounts").Group("Mount to wall", "GB"));
     AddAdditionalFace(page("AddPW2", "Additional face"));
@@ -289,7 +295,8 @@ class TCassette2018Fm : public CassetteForm {
   }
 
   bool LocksFirstPass() const {
-    return Shows({kHoleOnEdge, kHoleOnEdgeX, kHoleOnEdgeV2, kOverlapHoleOnEdge, kMounts, kOverlap2});
+    return Shows(
+        {kHoleOnEdge, kHoleOnEdgeX, kHoleOnEdgeV2, kOverlapHoleOnEdge, kMounts, kOverlap2});
   }
   bool LocksSecondPass() const { return Shows({kClassic, kClassic3Tools}); }
 
@@ -305,8 +312,8 @@ class TCassette2018Fm : public CassetteForm {
 
   // Locks take the place of the rivet holes.
   void D2LocksClick() {
-    holesFree_ = !(typed_.D2Locks && LocksSecondPass()) &&
-                 !(typed_.D1Locks && shown_ == kOverlapHoleOnEdge);
+    holesFree_ =
+        !(typed_.D2Locks && LocksSecondPass()) && !(typed_.D1Locks && shown_ == kOverlapHoleOnEdge);
     ApplyRules();
   }
 
@@ -327,7 +334,8 @@ class TCassette2018Fm : public CassetteForm {
       CustomEdgeCB->clear();
       CustomEdgeCB->addItems(edges);
     });
-    Build(autoCreate_ ? Typed() : CassetteSampleParameters(typed_.MethodIndex, built_), !autoCreate_);
+    Build(autoCreate_ ? Typed() : CassetteSampleParameters(typed_.MethodIndex, built_),
+          !autoCreate_);
   }
 
   CassetteParameters Typed() const {

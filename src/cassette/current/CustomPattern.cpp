@@ -171,7 +171,8 @@ class Flange {
     const TNodeSimple from{-2 * first_, y}, to{length_ + 2 * first_, y};
     std::vector<double> crossings;
     for (std::size_t i = 1; i < points_.size(); ++i) {
-      if (const auto at = Crossing(from, to, points_[i - 1], points_[i])) crossings.push_back(at->X);
+      if (const auto at = Crossing(from, to, points_[i - 1], points_[i]))
+        crossings.push_back(at->X);
     }
     if (crossings.size() < 2) return;
     const auto [left, right] = std::ranges::minmax(crossings);
@@ -186,7 +187,8 @@ class Flange {
     };
     for (std::size_t i = 1; i < points_.size(); ++i) {
       const TNodeSimple start = points_[i - 1], end = points_[i];
-      const bool upright = std::abs(start.X - end.X) < kNearLine && Distance(start, end) > kNearLine;
+      const bool upright =
+          std::abs(start.X - end.X) < kNearLine && Distance(start, end) > kNearLine;
       if (upright && (rises(start, end) || rises(end, start))) folds_.push_back({start, end});
     }
   }
@@ -245,7 +247,8 @@ void DrawProfile(Pattern& pattern, const CustomPath& profile) {
     const double end = start + Distance(profile.nodes[i], profile.nodes[i + 1]);
     const double left = start + CutBack(profile, i, p.PV);
     const double right = end - CutBack(profile, i + 1, p.PV);
-    lower.insert(lower.end(), {{start, 0}, {left, fold}, {left, edge}, {right, edge}, {right, fold}});
+    lower.insert(lower.end(),
+                 {{start, 0}, {left, fold}, {left, edge}, {right, edge}, {right, fold}});
     if (i > 0) pattern.AddFold({start, 0}, {start, p.PH});
     if (i + 1 == profile.EdgeCount() && p.PV + p.ZV > 0) {
       pattern.AddFold({0, 0}, {end, 0});

@@ -59,7 +59,8 @@ CustomShape::CustomShape() : CustomShape({{Rectangle(1, 1), std::vector(4, Joint
 
 CustomShape::CustomShape(std::vector<CustomPath> paths) : paths_(std::move(paths)) {
   for (int path = 0; path < std::ssize(paths_); ++path) {
-    for (int edge = 0; edge < paths_[path].EdgeCount(); ++edge) edges_.push_back({path, edge});
+    for (int edge = 0; edge < paths_[path].EdgeCount(); ++edge)
+      CustomEdgeList.push_back({path, edge});
   }
 }
 
@@ -94,23 +95,23 @@ int CustomShape::NearestEdge(TNodeSimple point) const {
 }
 
 std::pair<TNodeSimple, TNodeSimple> CustomShape::EndsOf(int edge) const {
-  const auto [path, at] = edges_[edge];
+  const auto [path, at] = CustomEdgeList[edge];
   return {paths_[path].nodes[at], paths_[path].nodes[at + 1]};
 }
 
 Joint& CustomShape::StartJoint(int edge) {
-  const auto [path, at] = edges_[edge];
+  const auto [path, at] = CustomEdgeList[edge];
   return paths_[path].joints[at];
 }
 
 Joint& CustomShape::EndJoint(int edge) {
-  const auto [path, at] = edges_[edge];
+  const auto [path, at] = CustomEdgeList[edge];
   return paths_[path].joints[(at + 1) % paths_[path].EdgeCount()];
 }
 
 void CustomShape::ResetConcaveJoints() {
   if (!IsFace()) return;
-  for (const auto [path, edge] : edges_) {
+  for (const auto [path, edge] : CustomEdgeList) {
     if (paths_[path].AngleAt(edge) < 0) paths_[path].joints[edge] = Joint::kCorner;
   }
 }

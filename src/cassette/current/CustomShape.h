@@ -36,7 +36,7 @@ class CustomShape {
   void FollowFace(double width, double height);  // A drawn shape keeps its size.
 
   // Edges are counted from 0, through all paths.
-  int EdgeCount() const { return static_cast<int>(edges_.size()); }
+  int EdgeCount() const { return static_cast<int>(CustomEdgeList.size()); }
   int NearestEdge(TNodeSimple point) const;
   std::pair<TNodeSimple, TNodeSimple> EndsOf(int edge) const;
   // Neighbours share the joint between them.
@@ -52,7 +52,7 @@ class CustomShape {
   explicit CustomShape(std::vector<CustomPath> paths);
 
   std::vector<CustomPath> paths_;
-  std::vector<TCustomEdgeIndex> edges_;
+  std::vector<TCustomEdgeIndex> CustomEdgeList;
   bool followsFace_ = false;
 };
 

@@ -11,7 +11,9 @@ constexpr const char* kHolesRefused = "Cannot place holes with this parameters."
 constexpr int kByCentre = 9;         // as a reference point
 constexpr double kEarHoleWidth = 1;  // mm, of the outline
 
-double NarrowestFirstPass(const CassetteParameters& p) { return std::min({p.PL, p.PT, p.PR, p.PB}); }
+double NarrowestFirstPass(const CassetteParameters& p) {
+  return std::min({p.PL, p.PT, p.PR, p.PB});
+}
 
 double NarrowestSecondPass(const CassetteParameters& p) {
   return std::min({p.ZL, p.ZT, p.ZR, p.ZB});
@@ -169,7 +171,8 @@ bool HasAllFlanges(const CassetteParameters& p) { return NarrowestFlange(p) > 0;
 void RefuseUnequalFirstPass(Pattern& pattern) {
   pattern.AddRefusal(kHolesRefused);
   pattern.Refusals.back() +=
-      "\r" + TranslateText("To make holes on 2nd pass, please, make all sides equal (for 1st pass).");
+      "\r" +
+      TranslateText("To make holes on 2nd pass, please, make all sides equal (for 1st pass).");
 }
 
 void AddHolesClassic(Pattern& pattern) {

@@ -65,7 +65,9 @@ struct MountRow {
   double first, second, third, fourth;
   bool hasThird, hasFourth;
 
-  double Length() const { return first + second + (hasThird ? third : 0) + (hasFourth ? fourth : 0); }
+  double Length() const {
+    return first + second + (hasThird ? third : 0) + (hasFourth ? fourth : 0);
+  }
   std::vector<double> Heights(double base) const {
     std::vector<double> heights{base + first, base + first + second};
     if (hasThird) heights.push_back(heights[1] + third);

@@ -19,7 +19,8 @@ int GrooveCount(const CassetteParameters& p, double angle) {
   const double toolHalf = Radians(p.PassAngleMPAngle) / 2;
   const double opening = bottom + 2 * depth * std::tan(toolHalf);
   const double wall = depth / std::cos(toolHalf);
-  const double radius = std::tan(angle / 2) * depth * (1 / std::tan(angle / 2) - std::tan(toolHalf));
+  const double radius =
+      std::tan(angle / 2) * depth * (1 / std::tan(angle / 2) - std::tan(toolHalf));
   const double missing = (pi - angle) * radius + 2 * wall - opening;
   return std::max(1, static_cast<int>(Trunc(missing / bottom + 1)));
 }

@@ -26,7 +26,7 @@ TNodeSimpleArr WidenedSocket(const TZelkOnePath& socket, double gap) {
 
 }  // namespace
 
-void Pattern::AddOutlineNode(TNodeSimple node) { outlineNodes_.push_back({node}); }
+void Pattern::AddOutlineNode(TNodeSimple node) { OutlineNodes.push_back({node}); }
 
 void Pattern::AddOutlineNodes(std::initializer_list<TNodeSimple> nodes) {
   for (const TNodeSimple node : nodes) AddOutlineNode(node);
@@ -37,17 +37,17 @@ void Pattern::AppendPathToOutline(const TZelkOnePath& path) {
     AddOutlineNode(segment.StartNode);
     AddOutlineNode(segment.EndNode);
     if (segment.Type_ == 0) continue;
-    outlineNodes_.back().handles = {segment.StartControlNode, segment.EndControlNode};
+    OutlineNodes.back().handles = {segment.StartControlNode, segment.EndControlNode};
   }
 }
 
 void Pattern::LeaveCorner(TNodeSimple outerEnd, LockHalf half) {
-  AddLock(outlineNodes_.back().position, outerEnd, true, half);
+  AddLock(OutlineNodes.back().position, outerEnd, true, half);
   AddOutlineNode(outerEnd);
 }
 
 void Pattern::ReachCorner(TNodeSimple corner, LockHalf half) {
-  AddLock(corner, outlineNodes_.back().position, false, half);
+  AddLock(corner, OutlineNodes.back().position, false, half);
   AddOutlineNode(corner);
 }
 
@@ -66,35 +66,35 @@ void Pattern::AddLock(TNodeSimple corner, TNodeSimple outerEnd, bool outwards, L
 }
 
 void Pattern::AddFold(TNodeSimple from, TNodeSimple to) {
-  foldNodes_.insert(foldNodes_.end(), {from, to});
+  FoldNodes.insert(FoldNodes.end(), {from, to});
 }
 
 void Pattern::OutlineToShape() {
-  assert(outlineNodes_.front().position == outlineNodes_.back().position);
+  assert(OutlineNodes.front().position == OutlineNodes.back().position);
   TZelkOnePath path;
-  for (std::size_t i = 1; i < outlineNodes_.size(); ++i) {
-    const TNodeSimple start = outlineNodes_[i - 1].position;
-    const auto& [end, handles] = outlineNodes_[i];
+  for (std::size_t i = 1; i < OutlineNodes.size(); ++i) {
+    const TNodeSimple start = OutlineNodes[i - 1].position;
+    const auto& [end, handles] = OutlineNodes[i];
     if (end == start) continue;
     path.AddSegment(handles
                         ? TZelkOneSegment::MakeCurve(start, handles->first, handles->second, end)
                         : TZelkOneSegment::MakeLine(start, end));
   }
-  outlineNodes_.clear();
+  OutlineNodes.clear();
   TZelkOneShape shape;
   shape.AddPath(std::move(path));
   AddShape(std::move(shape));
 }
 
 void Pattern::FoldsToShape(int color) {
-  if (foldNodes_.empty()) return;
+  if (FoldNodes.empty()) return;
   TZelkOneShape shape;
   TZelkOnePath path;
-  for (std::size_t i = 0; i < foldNodes_.size(); i += 2) {
-    if (i > 0 && foldNodes_[i] != foldNodes_[i - 1]) shape.AddPath(std::exchange(path, {}));
-    path.AddSegment(TZelkOneSegment::MakeLine(foldNodes_[i], foldNodes_[i + 1]));
+  for (std::size_t i = 0; i < FoldNodes.size(); i += 2) {
+    if (i > 0 && FoldNodes[i] != FoldNodes[i - 1]) shape.AddPath(std::exchange(path, {}));
+    path.AddSegment(TZelkOneSegment::MakeLine(FoldNodes[i], FoldNodes[i + 1]));
   }
-  foldNodes_.clear();
+  FoldNodes.clear();
   shape.AddPath(std::move(path));
   AddShape(std::move(shape), color);
 }

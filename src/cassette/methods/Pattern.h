@@ -68,8 +68,8 @@ class Pattern {
 
   void AddLock(TNodeSimple corner, TNodeSimple outerEnd, bool outwards, LockHalf half);
 
-  std::vector<TNode> outlineNodes_;
-  TNodeSimpleArr foldNodes_;  // two for each line
+  std::vector<TNode> OutlineNodes;
+  TNodeSimpleArr FoldNodes;  // two for each line
 };
 
 // The point at a length from the origin, in a direction given in radians.

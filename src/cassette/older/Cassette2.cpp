@@ -90,7 +90,8 @@ CurveData NotchCutter(const CassetteParameters& p, double x, double outward, dou
   const double end = axis + outward * std::max(p.PL, p.PR);
   const double top = y - kEntryTop * p.NSR, bottom = y - kEntryBottom * p.NSR;
   return Rounded(
-      {{inner, y + r}, {outer, y + r}, {outer, top}, {end, top}, {end, bottom}, {inner, bottom}}, r);
+      {{inner, y + r}, {outer, y + r}, {outer, top}, {end, top}, {end, bottom}, {inner, bottom}},
+      r);
 }
 
 std::vector<CurveData> MountCutters(const CassetteParameters& p) {
@@ -202,7 +203,8 @@ void WriteOldCassette(const OldCassette& cassette) {
   if (cassette.wallMounts) keep(CreateShapeInDocument(*cassette.wallMounts));
   // The holes keep the style that the drawing gives to new shapes.
   const CurveData holes = cassette.holes ? DataOf(cassette.holes->Curve) : CurveData{};
-  if (!holes.paths.empty()) keep(ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(holes)));
+  if (!holes.paths.empty())
+    keep(ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(holes)));
   IVGShapeRange({written.Group()}).Select();
 }
 

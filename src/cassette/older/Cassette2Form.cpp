@@ -9,6 +9,7 @@ namespace {
 
 using enum Method;
 
+constexpr QSize kWindowSize{1240, 600};
 constexpr double kSecondPass = 30;    // mm, at first
 constexpr double kPictureSide = 250;  // pixels
 constexpr int kDecimals = 2;          // of millimetres
@@ -31,7 +32,9 @@ DimensionDrawing MethodDrawing(Method method) {
 
 class TCas2Fm : public CassetteForm {
  public:
-  TCas2Fm() : CassetteForm(Generation::kOlder, {.saveOn = SaveOn::kOk, .scales = false}) {
+  TCas2Fm()
+      : CassetteForm(Generation::kOlder,
+                     {.saveOn = SaveOn::kOk, .size = kWindowSize, .scales = false}) {
     typed_.ZL = typed_.ZT = typed_.ZR = typed_.ZB = kSecondPass;
     Rows left = Column(), middle = Column(), right = Column();
     PresetList* presets = AddPresets(left);

@@ -100,7 +100,8 @@ void DimensionView::resizeEvent(QResizeEvent*) {
 
 bool DimensionView::eventFilter(QObject* object, QEvent* event) {
   const QEvent::Type type = event->type();
-  if (type == QEvent::FocusIn || type == QEvent::FocusOut || type == QEvent::EnabledChange) update();
+  if (type == QEvent::FocusIn || type == QEvent::FocusOut || type == QEvent::EnabledChange)
+    update();
   return QWidget::eventFilter(object, event);
 }
 

@@ -282,7 +282,8 @@ DimensionDrawing EarDrawing() {
                     {p.X3, p.Y1, right, 0},
                     {left, p.Y1, p.X2, 0}};
   drawing.dimensions = {Spot("Ushi_LT", {left - 66, top}), Spot("Ushi_RT", {right + 66, top}),
-                        Spot("Ushi_RB", {right + 66, bottom}), Spot("Ushi_LB", {left - 66, bottom})};
+                        Spot("Ushi_RB", {right + 66, bottom}),
+                        Spot("Ushi_LB", {left - 66, bottom})};
   return drawing;
 }
 
