@@ -38,3 +38,14 @@ void ForAll(int count, const std::function<void(int index)>& work) {
     for (int i = next++; i < count; i = next++) work(i);
   });
 }
+
+bool ForAll(int count, const std::function<void(int index)>& work, Progress& progress,
+            BarStretch stretch) {
+  constexpr int kBatches = 20, kSmallestBatch = 16;
+  const int batch = std::max(count / kBatches, kSmallestBatch);
+  for (int first = 0; first < count; first += batch) {
+    if (!progress.Step(stretch.At(static_cast<double>(first) / count))) return false;
+    ForAll(std::min(batch, count - first), [&](int index) { work(first + index); });
+  }
+  return true;
+}

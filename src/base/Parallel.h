@@ -3,8 +3,18 @@
 
 #include <functional>
 
+#include "base/Progress.h"
+
 // Runs work(0) in this thread and work(1), work(2)... in others, one for each core.
 void OnAllCores(const std::function<void(int thread)>& work);
 
 // Runs work(0) to work(count - 1), in any order.
 void ForAll(int count, const std::function<void(int index)>& work);
+
+// The same in batches, between which the bar moves on within its stretch. False: it was stopped.
+struct BarStretch {
+  double from = 0, to = 1;
+  double At(double part) const { return from + (to - from) * part; }
+};
+bool ForAll(int count, const std::function<void(int index)>& work, Progress& progress,
+            BarStretch stretch = {});

@@ -95,6 +95,13 @@ std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
   return depth;
 }
 
+std::vector<std::vector<std::size_t>> PathsAround(std::span<const TZelkOnePath* const> paths) {
+  std::vector<std::vector<std::size_t>> around(paths.size());
+  VisitNested(paths, [&](std::size_t inner, std::size_t outer) { around[inner].push_back(outer); });
+  for (std::vector<std::size_t>& outers : around) std::ranges::sort(outers);
+  return around;
+}
+
 ContourGroups GroupHoles(std::span<const TZelkOnePath> paths, HoleRule rule) {
   // From here on, paths are numbered by their place in the order.
   const std::vector<std::size_t> order = Ordered(paths, rule.order);

@@ -29,6 +29,9 @@ class InsideProbe {
 // Counts for each closed path the others that lie around its first point. Open paths get 0.
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths);
 
+// For each path, open ones too, the indexes of the closed paths around its first point, ascending.
+std::vector<std::vector<std::size_t>> PathsAround(std::span<const TZelkOnePath* const> paths);
+
 // What makes a path a hole.
 enum class HoleTest {
   kType,        // Its Type_ is -1. Paths of type 0 are left out.

@@ -56,7 +56,8 @@ std::vector<ItemPainter::Line> ItemPainter::LinesOf(const QModelIndex& index) co
   std::vector<Line> lines;
   const bool titled = !look_.title.empty();
   if (titled) lines.push_back({Translated(look_.title), look_.boldTitle});
-  lines.push_back({TextOf(index, Qt::DisplayRole), titled && !look_.boldTitle});
+  // Without a title, the text itself stands first and takes the title's weight.
+  lines.push_back({TextOf(index, Qt::DisplayRole), titled != look_.boldTitle});
   const QString second = TextOf(index, kSecondLineRole);
   if (!second.isEmpty()) lines.push_back({second, false});
   return lines;
