@@ -1,4 +1,4 @@
-// What the windows of the effects that work on the selection have in common.
+// What the windows of the effects have in common.
 #pragma once
 
 #include <string>
@@ -29,6 +29,32 @@ class EffectForm : public ApplyForm {
     AddApply("Button1");
     AddCancel("Button2", AfterCancel::kStayOpen);
   }
+};
+
+// Apply does the work once and closes the window, unless the work is stopped or fails.
+class OneRunForm : public TForm {
+ public:
+  using TForm::TForm;
+  virtual void Work(Progress& progress) = 0;
+
+  bool Confirm() override {
+    bool finished = false;
+    const auto work = [&](Progress& progress) {
+      Work(progress);
+      finished = !progress.Stopped();
+    };
+    RunBusy(work, applyButton_);
+    return finished;
+  }
+
+ protected:
+  void AddBarAndApply(const char* name) {
+    Bar("ProgressBar1");
+    applyButton_ = AddButton(OK.Named(name, "Apply"));
+  }
+
+ private:
+  QPushButton* applyButton_ = nullptr;
 };
 
 // Groups the selection and opens the window for that group. Cancel leaves the shapes grouped.

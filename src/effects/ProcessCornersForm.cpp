@@ -1,4 +1,5 @@
 // The window that rounds, scallops or chamfers corners.
+#include "base/Texts.h"
 #include "effects/EffectForm.h"
 #include "effects/ProcessCorners.h"
 
@@ -38,7 +39,7 @@ class TFXFilletFm : public EffectForm {
 
 void StartProcessCornersEffect() {
   if (!RequireSelection()) return;
-  if (RequireCurves({"Convert selection to curves.", "Groups are not allowed."}))
+  if (RequireCurves({texts::kConvertToCurves, texts::kNoGroups}))
     TFXFilletFm().Run();
 }
 

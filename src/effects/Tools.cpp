@@ -2,6 +2,8 @@
 
 namespace effects {
 
-static const ToolList tools({});
+void StartEffects(int subIndex);  // EffectsMenuForm.cpp
+
+static const ToolList tools{{31, StartEffects}};
 
 }  // namespace effects

@@ -1,0 +1,57 @@
+#include "effects/MagicTrim.h"
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "effects/EffectJob.h"
+
+namespace effects {
+
+namespace {
+
+struct Stacked {
+  IVGShape shape;
+  TRectDbl box;  // before any cut
+};
+
+// There is none when an inside contour vanishes.
+std::optional<IVGShape> CutterOf(const IVGShape& shape, const TrimSettings& settings) {
+  if (settings.offset == 0) return shape.Duplicate();
+  const VGSide side = settings.method == TrimMethod::kOutside ? VGSide::Outside : VGSide::Inside;
+  return shape.Contour(side, settings.offset, settings.corner);
+}
+
+void CutOutOfThoseBehind(IVGShape front, std::vector<Stacked>& stack,
+                         const TrimSettings& settings) {
+  const std::optional<IVGShape> cutter = CutterOf(front, settings);
+  if (!cutter) return;
+  const TRectDbl reach = cutter->Box();
+  for (auto& [shape, box] : stack) {
+    if (shape == front || !RectsOverlap(reach, box) || !front.IsInFrontOf(shape)) continue;
+    const std::optional<IVGShape> rest = shape.Trim(*cutter, VGKeep::Both);
+    if (!rest) continue;
+    rest->PlaceBehind(shape);
+    shape.Delete();
+    shape = *rest;
+  }
+  cutter->Delete();
+}
+
+}  // namespace
+
+void MagicTrim(const TrimSettings& settings, Progress& progress) {
+  try {
+    EffectJob job;
+    std::vector<Stacked> stack;
+    for (const IVGShape& shape : ActiveDocument().Selection()) {
+      stack.push_back({shape, shape.Box()});
+    }
+    for (std::size_t i = 0; i < stack.size(); ++i) {
+      if (!progress.Step(static_cast<double>(i) / stack.size())) return job.TakeBack();
+      CutOutOfThoseBehind(stack[i].shape, stack, settings);
+    }
+  } catch (const HostError&) {
+    Refuse(texts::kConvertToCurves);
+  }
+}
+
+}  // namespace effects
