@@ -10,8 +10,8 @@ void ContourSelection(const ContourSettings& settings) {
   const EffectJob job({.batch = false, .redraw = false});
   const IVGShape group = ActiveDocument().Selection().Group();
   const IVGColor red = IVGColor::Rgb(255, 0, 0), white = IVGColor::Rgb(255, 255, 255);
-  const std::optional<IVGShape> contour =
-      group.AddContour(VGSide::Outside, settings.offset, settings.corner, settings.steps, red, white);
+  const std::optional<IVGShape> contour = group.AddContour(
+      VGSide::Outside, settings.offset, settings.corner, settings.steps, red, white);
   if (!contour) Refuse(texts::kPathsMustBeClosed);
 }
 

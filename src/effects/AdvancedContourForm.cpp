@@ -7,9 +7,10 @@ namespace effects {
 namespace {
 
 QIcon CornerPicture(VGCorner corner) {
-  const char* const contours[] = {"<path class='new' d='M60 8h80l16 16v32l-16 16h-80l-16-16v-32z'/>",
-                                  "<rect class='new' x='44' y='8' width='112' height='64' rx='16'/>",
-                                  "<rect class='new' x='44' y='8' width='112' height='64'/>"};
+  const char* const contours[] = {
+      "<path class='new' d='M60 8h80l16 16v32l-16 16h-80l-16-16v-32z'/>",
+      "<rect class='new' x='44' y='8' width='112' height='64' rx='16'/>",
+      "<rect class='new' x='44' y='8' width='112' height='64'/>"};
   return EffectPicture(std::string("<rect x='60' y='24' width='80' height='32'/>") +
                        contours[static_cast<int>(corner)]);
 }

@@ -55,7 +55,8 @@ class TEffects2014Fm : public TForm {
     auto rows = Group("Effects");
     for (const Effect& effect : kEffects) {
       const std::string name = "Button" + std::to_string(effect.number);
-      rows.Button(name.c_str(), effect.caption, ToolIcon(kEffectsTool, effect.number), effect.start);
+      rows.Button(name.c_str(), effect.caption, ToolIcon(kEffectsTool, effect.number),
+                  effect.start);
       if (effect.endsSection) {
         rows.Add("", {}, new QFrame)->setFrameStyle(int{QFrame::HLine} | QFrame::Sunken);
       }

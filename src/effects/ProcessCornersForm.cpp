@@ -39,8 +39,7 @@ class TFXFilletFm : public EffectForm {
 
 void StartProcessCornersEffect() {
   if (!RequireSelection()) return;
-  if (RequireCurves({texts::kConvertToCurves, texts::kNoGroups}))
-    TFXFilletFm().Run();
+  if (RequireCurves({texts::kConvertToCurves, texts::kNoGroups})) TFXFilletFm().Run();
 }
 
 }  // namespace effects

@@ -3,7 +3,8 @@
 
 namespace {
 
-UsualJob OnLetters(const std::string& name, const std::string& selection, const std::string& steps) {
+UsualJob OnLetters(const std::string& name, const std::string& selection,
+                   const std::string& steps) {
   return {name, "letters-to-cut.svg", "--select " + selection, steps};
 }
 

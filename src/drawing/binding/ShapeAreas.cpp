@@ -61,6 +61,8 @@ using AreaCut = CurveData (*)(const CurveData&, std::span<const CurveData* const
 ShapeId AddCut(Drawing& drawing, ShapeId shape, ShapeId front, const CoveredArea& area,
                AreaCut cut) {
   const ObjectState source = drawing.State(shape);
+  // Only the empty frame of a picture would be left.
+  if (source.type == VGShapeType::Bitmap) throw HostError("A picture can't be cut.");
   if (source.type != VGShapeType::Group) {
     CurveData rest = cut(*source.curve, area.Near(BoxOf(*source.curve)));
     if (rest.paths.empty()) return kNoShape;

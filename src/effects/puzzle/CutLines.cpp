@@ -104,7 +104,8 @@ std::vector<CutLine> LinesAcross(const PuzzleSettings& puzzle, double extent, in
 
 void MirrorInDiagonal(CutLine& line) {
   for (Bezier& segment : line) {
-    for (TNodeSimple* point : {&segment.start, &segment.control1, &segment.control2, &segment.end}) {
+    for (TNodeSimple* point :
+         {&segment.start, &segment.control1, &segment.control2, &segment.end}) {
       std::swap(point->X, point->Y);
     }
   }

@@ -14,7 +14,8 @@ class TFXPuzzleFm : public ApplyForm {
     rows.Whole("RowCount", "Row count", &puzzle_.rows, {2, 256});
     rows.Slider("Wavy", "Wave", &puzzle_.wave, {0, 150}, "WavyVal");
     rows.Slider("LeafSizeVal", "Leaf", &puzzle_.leaf, {20, 33}, "LeafSizeValVal");
-    rows.Check("SeparateCheckBox", "Separate puzzles (process can be very slow)", &puzzle_.separate);
+    rows.Check("SeparateCheckBox", "Separate puzzles (process can be very slow)",
+               &puzzle_.separate);
     rows.Units("ecUnits", kUnits, {2, 0, 1, 1});
     Bar("ProgressBar1");
     AddApply("Button3");
