@@ -14,6 +14,7 @@
 struct GridNode {
   std::int64_t X = 0;
   std::int64_t Y = 0;
+  friend bool operator==(GridNode, GridNode) = default;
 
   static constexpr double kUnits = 10000;  // in a millimetre
   static GridNode At(TNodeSimple point) {

@@ -25,10 +25,15 @@ std::vector<std::string> PrinterNames() {
   return names;
 }
 
+[[noreturn]] void CannotStart(const std::string& program) {
+  throw std::runtime_error(Translated("The program can't be started:").toStdString() + " " + program);
+}
+
 // The plotter gets the bytes as they are: the spooler must not look at them.
 void PrintRaw(std::string_view printer, std::string_view job, std::string_view bytes) {
   QProcess spooler;
   spooler.start("lp", {"-d", FromUtf8(printer), "-t", FromUtf8(job), "-o", "raw"});
+  if (!spooler.waitForStarted()) CannotStart("lp");
   spooler.write(bytes.data(), static_cast<qint64>(bytes.size()));
   spooler.closeWriteChannel();
   spooler.waitForFinished();
@@ -42,9 +47,7 @@ void PrintRaw(std::string_view printer, std::string_view job, std::string_view b
 void StartProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments) {
   QStringList list;
   for (const std::string& argument : arguments) list << FromUtf8(argument);
-  if (!QProcess::startDetached(FromUtf8(program.string()), list))
-    throw std::runtime_error(Translated("The program can't be started:").toStdString() + " " +
-                             program.string());
+  if (!QProcess::startDetached(FromUtf8(program.string()), list)) CannotStart(program.string());
 }
 
 // Waits for the whole reply, or gives up when it grows beyond the limit. Not in an event loop of

@@ -9,6 +9,23 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
+std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal) {
+  const auto answer = AskText(TranslateText("Preset name"), proposal);
+  const std::string name(Trim(answer.value_or("")));
+  if (name.empty()) return std::nullopt;
+  if (name.find_first_of("]\r\n") != std::string::npos || name[0] == '[' || name[0] == ';') {
+    ShowError(TranslateText("This name can't be used."));
+    return std::nullopt;
+  }
+  for (int i = 0; i < presets.count(); ++i) {
+    if (i == presets.currentIndex() || !SameName(presets.itemText(i).toStdString(), name)) continue;
+    const std::string question = TranslateText("A preset of this name exists. Replace it?");
+    const Answer replace = ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo);
+    return replace == Answer::kYes ? std::optional(name) : std::nullopt;
+  }
+  return name;
+}
+
 PresetList::PresetList(TForm& form, PresetOptions options)
     : ItemList({.title = "Preset"}), form_(form), options_(std::move(options)) {
   const std::string folder = options_.file.substr(0, options_.file.find('/') + 1);
@@ -78,34 +95,16 @@ void PresetList::Refill(const std::string& chosen) {
       std::max(0, findText(FromUtf8(present), Qt::MatchExactly | Qt::MatchCaseSensitive)));
 }
 
-std::string PresetList::AskName(const std::string& proposal) const {
-  const auto answer = AskText(TranslateText("Preset name"), proposal);
-  const std::string name(Trim(answer.value_or("")));
-  if (name.empty() || name == Name()) return Name();
-  if (name.find_first_of("]\r\n") != std::string::npos || name[0] == '[' || name[0] == ';') {
-    ShowError(TranslateText("This name can't be used."));
-    return Name();
-  }
-  for (int i = 0; i < count(); ++i) {
-    const std::string other = itemText(i).toStdString();
-    if (!SameName(other, name) || SameName(other, Name())) continue;
-    const std::string question = TranslateText("A preset of this name exists. Replace it?");
-    const bool replace =
-        ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
-    return replace ? name : Name();
-  }
-  return name;
-}
-
 void PresetList::Add() {
-  const std::string name = AskName(options_.proposal.empty() ? "" : Name() + options_.proposal);
+  const std::string proposal = options_.proposal.empty() ? "" : Name() + options_.proposal;
+  const std::string name = AskPresetName(*this, proposal).value_or(Name());
   if (name == Name()) return;
   SaveAs(name);
   Refill(name);
 }
 
 void PresetList::Rename() {
-  const std::string before = Name(), name = AskName(before);
+  const std::string before = Name(), name = AskPresetName(*this, before).value_or(before);
   if (name == before) return;
   IniFile file = IniFile::Read(ProductPath(options_.file));
   if (!SameName(name, before)) file.Erase(name);

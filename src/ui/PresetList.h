@@ -9,6 +9,7 @@
 // closes.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -44,6 +45,10 @@ struct PresetOptions {
   PresetNames names = {};
 };
 
+// Asks for a name that can stand in a settings file, and whether another preset of that name may be
+// replaced. None when the user gives up.
+std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal);
+
 class PresetList : public ItemList {
   Q_OBJECT
  public:
@@ -65,7 +70,6 @@ class PresetList : public ItemList {
   void Add();
   void Delete();
   void Rename();
-  std::string AskName(const std::string& proposal) const;  // the present one: no other wanted
   void SaveAs(const std::string& name);
   void Refill(const std::string& chosen);
 

@@ -108,6 +108,8 @@ class TZelkPreviewImage : public QWidget {
   QSize minimumSizeHint() const override { return {200, 150}; }
 
  protected:
+  void SetView(double scale, QPointF origin);  // for a picture that chooses its own
+
   void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void wheelEvent(QWheelEvent* event) override;
@@ -138,7 +140,6 @@ class TZelkPreviewImage : public QWidget {
   void Tell(const std::function<void(const PreviewMouse&)>& handler, const QMouseEvent& event);
   const Prepared& Ready(std::size_t shape) const;
   void MarkDirty(int shape);
-  void SetView(double scale, QPointF origin);
   void ShowAll();
   void MoveSelected(TNodeSimple way);
   QRect PixelsOf(const TRectDbl& box, int pen) const;

@@ -180,8 +180,9 @@ QTabWidget* Rows::Pages(const char* name) {
   return pages;
 }
 
-Rows Rows::Page(QTabWidget* pages, std::string_view caption) {
+Rows Rows::Page(QTabWidget* pages, std::string_view caption, const char* name) {
   auto* page = new QWidget;
+  page->setObjectName(name);
   pages->addTab(page, Caption(caption));
   return {*form_, page};
 }

@@ -67,7 +67,7 @@ class Rows {
   Rows Row(std::string_view caption = {});  // its controls stand side by side
   Rows Tiles(int columns);                  // buttons or ticks, from left to right and then down
   QTabWidget* Pages(const char* name);
-  Rows Page(QTabWidget* pages, std::string_view caption);
+  Rows Page(QTabWidget* pages, std::string_view caption, const char* name = "");
 
   TZelkSpinEdit* Length(const char* name, std::string_view caption, FirstValue<double> millimetres,
                         Range range = {});  // a length: follows the window's unit
