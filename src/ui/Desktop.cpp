@@ -26,7 +26,8 @@ std::vector<std::string> PrinterNames() {
 }
 
 [[noreturn]] void CannotStart(const std::string& program) {
-  throw std::runtime_error(Translated("The program can't be started:").toStdString() + " " + program);
+  throw std::runtime_error(Translated("The program can't be started:").toStdString() + " " +
+                           program);
 }
 
 // The plotter gets the bytes as they are: the spooler must not look at them.

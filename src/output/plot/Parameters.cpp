@@ -1,0 +1,227 @@
+#include "output/plot/Parameters.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <stdexcept>
+#include <type_traits>
+
+#include "base/Numbers.h"
+#include "base/Paths.h"
+#include "base/Rounding.h"
+#include "base/Translate.h"
+
+namespace output {
+
+namespace {
+
+void ForEachKey(PlotterSettings& plotter, auto visit) {
+  visit("KnifeOffset", plotter.KnifeOffset);
+  visit("MediaWidth", plotter.MediaWidth);
+  visit("MediaHeight", plotter.MediaHeight);
+  visit("MediaHeightAuto", plotter.MediaHeightAuto);
+  visit("ScaleFactorX", plotter.ScaleFactorX);
+  visit("ScaleFactorY", plotter.ScaleFactorY);
+  visit("ScaleFactorLock", plotter.ScaleFactorLock);
+  visit("RotateAxis", plotter.RotateAxis);
+  visit("UseZELKCOM", plotter.UseZELKCOM);
+  visit("RollDownStep", plotter.RollDownStep);
+  visit("CarDX", plotter.CarriageDX);
+  visit("CarDY", plotter.CarriageDY);
+  visit("HPGLIN", plotter.HPGL.IN_);
+  visit("HPGLPU", plotter.HPGL.PU);
+  visit("HPGLPD", plotter.HPGL.PD);
+  visit("HPGLTERM", plotter.HPGL.TERM);
+  visit("HPGLDEV", plotter.HPGL.DEV);
+  visit("HPGLEND", plotter.HPGL.END_);
+  visit("OneComandPerCurve", plotter.OneComandPerCurve);
+  visit("WriteEndOnRollDown", plotter.WriteEndOnRollDown);
+}
+
+void ForEachKey(ProfileSettings& profile, auto visit) {
+  visit("CurveQualityCombo", profile.CurveQualityCombo);
+  visit("SortCombo", profile.SortCombo);
+  visit("SortBlockHeight", profile.SortBlockHeight);
+  visit("ChangeFirstPointCombo", profile.ChangeFirstPointCombo);
+  visit("ChangeFirstPointAngleCombo", profile.ChangeFirstPointAngleCombo);
+  visit("CloseCurve", profile.CloseCurve);
+  visit("CloseCurveVal", profile.CloseCurveVal);
+  visit("CheckMedia", profile.CheckMedia);
+  visit("DrawDots", profile.DrawDots);
+  visit("MarkPlot", profile.MarkPlot);
+  visit("RollDown", profile.RollDown);
+  visit("RollDownVal", profile.RollDownValue);
+  visit("Mirror", profile.Mirror);
+  visit("CropMarkCB", profile.CropMark);
+}
+
+// A key that is missing or makes no sense leaves the value as it is.
+template <class Value>
+void Read(const IniFile& file, std::string_view section, std::string_view key, Value& value) {
+  const auto text = file.Get(section, key);
+  if (!text) return;
+  if constexpr (std::is_same_v<Value, std::string>) {
+    value = *text;
+  } else if constexpr (std::is_same_v<Value, double>) {
+    const auto number = ReadNumber(*text);
+    if (number && std::abs(*number) <= std::numeric_limits<int>::max()) value = *number;
+  } else if (const auto number = ReadInteger(*text)) {
+    value = static_cast<Value>(*number);
+  }
+}
+
+template <class Value>
+void Write(IniFile& file, std::string_view section, std::string_view key, const Value& value) {
+  if constexpr (std::is_same_v<Value, std::string>) {
+    file.Set(section, key, value);
+  } else if constexpr (std::is_same_v<Value, double>) {
+    file.Set(section, key, GeneralText(value));
+  } else {
+    file.Set(section, key, std::to_string(static_cast<int>(value)));
+  }
+}
+
+template <class Settings>
+Settings ReadSection(const IniFile& file, std::string_view section) {
+  Settings settings;
+  ForEachKey(settings, [&](const char* key, auto& value) { Read(file, section, key, value); });
+  return settings;
+}
+
+// Lengths that were typed in inches are no whole millimetres.
+double Whole(double millimetres) { return static_cast<double>(Round(millimetres)); }
+
+template <class Item>
+void LimitItem(Item& item, Item last) {
+  item = std::clamp(item, Item{}, last);
+}
+
+PlotterSettings Limited(PlotterSettings plotter) {
+  if (plotter.HPGL.DEV.empty()) plotter.HPGL.DEV = " ";
+  if (plotter.HPGL.TERM.empty()) plotter.HPGL.TERM = " ";
+  plotter.MediaWidth = Whole(plotter.MediaWidth);
+  plotter.MediaHeight = Whole(plotter.MediaHeight);
+  plotter.RollDownStep = Whole(plotter.RollDownStep);
+  plotter.KnifeOffset = std::clamp(plotter.KnifeOffset, 0.0, kMostKnifeOffset);
+  if (plotter.ScaleFactorLock) plotter.ScaleFactorY = plotter.ScaleFactorX;
+  plotter.ScaleFactorX = std::clamp(plotter.ScaleFactorX, kLeastScaleFactor, kMostScaleFactor);
+  plotter.ScaleFactorY = std::clamp(plotter.ScaleFactorY, kLeastScaleFactor, kMostScaleFactor);
+  plotter.UseZELKCOM = std::max(plotter.UseZELKCOM, Sender::kNone);
+  return plotter;
+}
+
+ProfileSettings Limited(ProfileSettings profile) {
+  LimitItem(profile.CurveQualityCombo, CurveQuality::kDraft);
+  LimitItem(profile.ChangeFirstPointCombo, FirstPoint::kByDistance);
+  LimitItem(profile.ChangeFirstPointAngleCombo, FirstAngle::k90);
+  LimitItem(profile.SortCombo, Sorting::kOptimizedBlock);
+  profile.SortBlockHeight = std::max(Whole(profile.SortBlockHeight), 1.0);
+  profile.RollDownValue = std::max(Whole(profile.RollDownValue), 0.0);
+  return profile;
+}
+
+}  // namespace
+
+// A crash of the machine leaves files full of zeros. Taken for empty ones, they would silently
+// turn the axes and drop the knife offset.
+IniFile ReadPlotIni(std::string_view file) {
+  const std::filesystem::path path = ProductPath(file);
+  if (std::filesystem::exists(path) && ReadTextFile(path).text.find('\0') != std::string::npos) {
+    throw std::runtime_error(TranslateText("The settings file is damaged:") + " " + path.string());
+  }
+  return IniFile::Read(path);
+}
+
+std::vector<std::string> ReadIniSections(std::string_view file) {
+  return ReadPlotIni(file).Sections();
+}
+
+TParameters LoadPlotParameters(std::string_view plotter, std::string_view profile) {
+  if (plotter.empty()) plotter = " ";
+  if (profile.empty()) profile = " ";
+  const IniFile plotters = ReadPlotIni(kPlottersFile), profiles = ReadPlotIni(kProfilesFile);
+  TParameters parameters;
+  parameters.PrinterName = plotter;
+  parameters.ProfileName = profile;
+  parameters.PlotterSettings::operator=(Limited(ReadSection<PlotterSettings>(plotters, plotter)));
+  parameters.ProfileSettings::operator=(Limited(ReadSection<ProfileSettings>(profiles, profile)));
+  Read(plotters, plotter, "SaveToFile", parameters.SaveToFile);
+  return parameters;
+}
+
+PlotterSettings ReadPlotter(std::string_view plotter) {
+  return ReadSection<PlotterSettings>(ReadPlotIni(kPlottersFile), plotter);
+}
+
+void SavePlotter(std::string_view plotter, PlotterSettings settings) {
+  IniFile file = ReadPlotIni(kPlottersFile);
+  ForEachKey(settings, [&](const char* key, auto& value) { Write(file, plotter, key, value); });
+  file.Write();
+}
+
+void ReadPlotterModel(std::string_view model, PlotterSettings& settings) {
+  const IniFile file = ReadPlotIni(kModelsFile);
+  const PlotterSettings usual;
+  const auto read = [&](const char* key, auto value) {
+    Read(file, model, key, value);
+    return value;
+  };
+  settings.HPGL = {.IN_ = read("IN", usual.HPGL.IN_),
+                   .PU = read("PU", usual.HPGL.PU),
+                   .PD = read("PD", usual.HPGL.PD),
+                   .END_ = read("END", usual.HPGL.END_),
+                   .DEV = read("DEV", usual.HPGL.DEV),
+                   .TERM = read("TERM", usual.HPGL.TERM)};
+  settings.RotateAxis = read("ROTATE_AXIS", usual.RotateAxis);
+  settings.OneComandPerCurve = read("OCPC", usual.OneComandPerCurve);
+  settings.WriteEndOnRollDown = read("WriteEnd", usual.WriteEndOnRollDown);
+}
+
+void SaveProfile(std::string_view profile, ProfileSettings settings, bool withLists) {
+  IniFile file = ReadPlotIni(kProfilesFile);
+  ForEachKey(settings, [&]<class Value>(const char* key, Value& value) {
+    if (withLists || !std::is_enum_v<Value>) Write(file, profile, key, value);
+  });
+  file.Write();
+}
+
+std::string DescribeProfile(ProfileSettings settings) {
+  settings = Limited(settings);
+  std::string text;
+  const auto add = [&](bool holds, std::string_view what, std::optional<double> length = {}) {
+    if (!holds) return;
+    text += TranslateText(what);
+    constexpr double kSlack = 1e-9;  // 0.29 times 100 is a little less than 29
+    if (length) text += " " + GeneralText(static_cast<double>(Trunc(*length * 100, kSlack)) / 100);
+    text += "; ";
+  };
+  add(settings.ChangeFirstPointCombo == FirstPoint::kByAngle, "First point by angle");
+  add(settings.ChangeFirstPointCombo == FirstPoint::kByDistance, "First point by dist.");
+  add(settings.SortCombo == Sorting::kBlock, "Sorting", settings.SortBlockHeight);
+  add(settings.SortCombo == Sorting::kOptimizedBlock, "Sorting opt.", settings.SortBlockHeight);
+  add(settings.CheckMedia, "Check before cutting");
+  add(settings.DrawDots, "Draw dots");
+  add(settings.RollDown, "Roll down", settings.RollDownValue);
+  if (settings.MarkPlot) text += TranslateText("Mark");
+  add(settings.CloseCurve, "Close", settings.CloseCurveVal);
+  return text;
+}
+
+CommonPlotSettings ReadCommonPlotSettings() {
+  const IniFile file = ReadPlotIni(kCommonFile);
+  CommonPlotSettings settings;
+  Read(file, "Units", "UnitM_1", settings.UnitM_1);
+  Read(file, "Logs", "WriteLOGS", settings.WriteLOGS);
+  Read(file, "ShowDuplicates", "ShowDuplicates", settings.ShowDuplicates);
+  return settings;
+}
+
+void SaveCommonPlotSettings(const CommonPlotSettings& settings) {
+  IniFile file = ReadPlotIni(kCommonFile);
+  Write(file, "Units", "UnitM_1", settings.UnitM_1);
+  Write(file, "Logs", "WriteLOGS", settings.WriteLOGS);
+  Write(file, "ShowDuplicates", "ShowDuplicates", settings.ShowDuplicates);
+  file.Write();
+}
+
+}  // namespace output

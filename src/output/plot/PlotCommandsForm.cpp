@@ -1,0 +1,196 @@
+// What the cut/plot window keeps of plotters and profiles, and what it sends to the plotter.
+#include <QKeyEvent>
+
+#include "base/System.h"
+#include "output/plot/Delivery.h"
+#include "output/plot/PlotForm.h"
+#include "output/plot/PlotterForm.h"
+#include "ui/PresetList.h"
+#include "ui/Settings.h"
+#include "ui/Text.h"
+
+namespace output {
+
+namespace {
+
+std::string ChosenName(const QComboBox* list) { return list->currentText().toStdString(); }
+
+// Names in settings files are found in any letter case.
+void ChooseIfListed(QComboBox* list, std::string_view name) {
+  const int index = list->findText(FromUtf8(name), Qt::MatchFixedString);
+  if (index >= 0) list->setCurrentIndex(index);
+}
+
+}  // namespace
+
+void TZelkPlotFm4::SetupPlotWindow() {
+  for (const std::string& name : System().printerNames()) plotters_->addItem(FromUtf8(name));
+  plotters_->addItem(FromUtf8(kFilePlotter));
+  const int selected = ReadSetting(kPlottersFile, "COMMON", "Selected", 0);
+  plotters_->setCurrentIndex(selected >= 0 && selected < plotters_->count() ? selected : 0);
+  previewPanel_->setHidden(ReadSetting(kPlottersFile, "COMMON", "ShowPreview", 1) == 0);
+  ListProfiles();
+  profiles_->setCurrentIndex(profiles_->count() - 1);
+  PlotterChosen();
+  ShowSizes();
+  for (QWidget* control : findChildren<QWidget*>()) control->installEventFilter(this);
+  installEventFilter(this);
+}
+
+void TZelkPlotFm4::showEvent(QShowEvent* event) {
+  plotters_->setFocus();
+  TForm::showEvent(event);
+}
+
+// The search for duplicates asks for a new start, so its tick must outlast the window.
+void TZelkPlotFm4::done(int result) {
+  if (!Busy()) {
+    StoreChoices();
+    IniWriteInteger(kCommonFile, "ShowDuplicates", "ShowDuplicates", common_.ShowDuplicates);
+  }
+  TForm::done(result);
+}
+
+TParameters TZelkPlotFm4::Parameters() const {
+  TParameters parameters = LoadPlotParameters(ChosenName(plotters_), ChosenName(profiles_));
+  parameters.SaveToFile = saveToFile_->isChecked();
+  parameters.WriteLOGS = common_.WriteLOGS;
+  return parameters;
+}
+
+void TZelkPlotFm4::PlotterChosen() {
+  rolledDown_ = false;
+  const std::string plotter = ChosenName(plotters_);
+  const TParameters stored = LoadPlotParameters(plotter, {});
+  plotter_ = stored;
+  saveToFile_->setChecked(stored.SaveToFile || plotters_->currentIndex() + 1 == plotters_->count());
+  ChooseIfListed(profiles_, IniReadString(kPlottersFile, plotter, "ProfileName", ""));
+  ProfileChosen();
+}
+
+void TZelkPlotFm4::ProfileChosen() {
+  Filling(
+      [this] { SaveLoadFormSettings(*prepress_, kLoad, kProfilesFile, ChosenName(profiles_)); });
+  FollowValues();
+}
+
+void TZelkPlotFm4::ListProfiles() {
+  std::vector<std::string> names = ReadIniSections(kProfilesFile);
+  if (names.empty()) names = {"New Profile"};
+  profiles_->clear();
+  for (const std::string& name : names) profiles_->addItem(FromUtf8(name));
+}
+
+void TZelkPlotFm4::AddProfile() {
+  const auto name = AskPresetName(*profiles_, {});
+  if (!name) return;
+  SaveProfile(*name, profile_, /*withLists=*/false);
+  ListProfiles();
+  ChooseIfListed(profiles_, *name);
+}
+
+// The first profile is loaded at once: else the next cut would store the deleted one's values in
+// it.
+void TZelkPlotFm4::DeleteProfile() {
+  if (profiles_->count() <= 1) return;
+  IniFile file = ReadPlotIni(kProfilesFile);
+  file.Erase(ChosenName(profiles_));
+  file.Write();
+  ListProfiles();
+  ProfileChosen();
+}
+
+void TZelkPlotFm4::EditPlotterParameters() {
+  if (!EditPlotter(ChosenName(plotters_), units_->Unit())) return;
+  plotter_ = Parameters();
+  alignment_ = plotter_.RotateAxis ? Alignment::kRightBottom : Alignment::kLeftBottom;
+  ShowVariables();
+}
+
+void TZelkPlotFm4::StoreProfile() {
+  common_.UnitM_1 = units_->currentIndex();
+  SaveCommonPlotSettings(common_);
+  SaveProfile(ChosenName(profiles_), profile_);
+}
+
+void TZelkPlotFm4::StoreChoices() const {
+  IniWriteInteger(kPlottersFile, "COMMON", "Selected", plotters_->currentIndex());
+  IniWriteInteger(kPlottersFile, "COMMON", "ShowPreview", !previewPanel_->isHidden());
+}
+
+void TZelkPlotFm4::RollDown(std::optional<double> millimetres) {
+  constexpr double kSlack = 1e-6;  // 0.7 m are 700 mm, not 699
+  SendRollDown(Parameters(), static_cast<int>(Trunc(millimetres.value_or(0), kSlack)), rolledDown_);
+  rolledDown_ = millimetres.has_value();
+}
+
+void TZelkPlotFm4::OfferToSendTo(TNodeSimple point) {
+  sendHerePoint_ = Sheet().ToPlotter(point);
+  sendHere_->setText(
+      Caption("Send") +
+      QString(" (%1,%2)mm").arg(Round(sendHerePoint_.X)).arg(Round(sendHerePoint_.Y)));
+  previewMenu_->OpenAtMouse();
+}
+
+std::vector<Travel> TZelkPlotFm4::FindKnifeWay() {
+  StoreProfile();
+  const PlotRun run{Parameters(), TransformOf(layout_, profile_)};
+  std::vector<Travel> way;
+  RunBusy([&](Progress& progress) { way = KnifeWay(job_, run, progress); }, close_);
+  return way;
+}
+
+void TZelkPlotFm4::ShowKnifeWay() {
+  ShowPreview(true);
+  preview_->DrawKnifeWay(FindKnifeWay());
+}
+
+// The window stays open unless the job was handed over: its layout would be lost.
+void TZelkPlotFm4::Plot(bool contourCut) {
+  const std::string plotter = ChosenName(plotters_);
+  StoreProfile();
+  IniWriteString(kPlottersFile, plotter, "ProfileName", ChosenName(profiles_));
+  IniWriteInteger(kPlottersFile, plotter, "SaveToFile", saveToFile_->isChecked());
+  StoreChoices();
+
+  TParameters parameters = Parameters();
+  if (contourCut) BeginContourCut(parameters);
+  const JobTransform transform = TransformOf(layout_, profile_);
+  bool cut = false;
+  RunBusy([&](Progress& progress) { cut = CutJob(job_, parameters, transform, progress); }, close_);
+  if (!cut) return;
+  markRequested_ = markRequested_ || parameters.MarkPlot;
+  if (closeAfterPrint_) accept();
+}
+
+bool TZelkPlotFm4::eventFilter(QObject* object, QEvent* event) {
+  const bool key = event->type() == QEvent::KeyPress && !Busy();
+  if (key && static_cast<QWidget*>(object)->window() == this) {
+    bool taken = true;
+    Guarded([&] { taken = ObeyKey(object, *static_cast<QKeyEvent*>(event)); });
+    if (taken) return true;
+  }
+  return TForm::eventFilter(object, event);
+}
+
+// R rolls down and Z goes back, wherever the focus is and also on a Russian keyboard. Enter cuts,
+// but only in the list of plotters: elsewhere it just ends a number.
+bool TZelkPlotFm4::ObeyKey(const QObject* control, const QKeyEvent& key) {
+  constexpr int kRussianR = u'К', kRussianZ = u'Я';
+  if (key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) return false;
+  const auto isOneOf = [&](std::initializer_list<int> keys) {
+    return std::ranges::find(keys, key.key()) != keys.end() && !key.isAutoRepeat();
+  };
+  if (isOneOf({Qt::Key_R, kRussianR, Qt::Key_F3})) {
+    RollDown(rollDownValue_);
+  } else if (isOneOf({Qt::Key_Z, kRussianZ, Qt::Key_F11})) {
+    RollDown(std::nullopt);
+  } else if (control == plotters_ && isOneOf({Qt::Key_Return, Qt::Key_Enter})) {
+    Plot(false);
+  } else {  // a letter must not choose another plotter
+    return control == plotters_ && !key.text().isEmpty() && key.text()[0].isPrint();
+  }
+  return true;
+}
+
+}  // namespace output

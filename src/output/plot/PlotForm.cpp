@@ -1,0 +1,254 @@
+#include "output/plot/PlotForm.h"
+
+#include <QScreen>
+
+#include "base/Paths.h"
+#include "base/Translate.h"
+#include "bridge/HostState.h"
+#include "output/plot/Delivery.h"
+#include "output/plot/PlotSelection.h"
+#include "ui/Settings.h"
+#include "ui/Text.h"
+#include "ui/ToolIcon.h"
+#include "ui/WaitForm.h"
+
+namespace output {
+
+namespace {
+
+bool ShowsDuplicates(const PlotJob& job) {
+  return std::ranges::any_of(job.PlotColorOrder, [&](const TCMXColorOneRec& color) {
+    const auto isDuplicate = [&](int record) { return job.PlotRecords[record].SbpIsDuplicate; };
+    return color.Enable && std::ranges::any_of(color.Shape, isDuplicate);
+  });
+}
+
+void CutSelection() {
+  const CommonPlotSettings common = ReadCommonPlotSettings();
+  std::optional<PlotJob> job;
+  RunInWaitForm({.bar = true, .stop = "Cancel"},
+                [&](Progress& progress) { job = ReadPlotJob(common.ShowDuplicates, progress); });
+  if (!job) return;
+  TZelkPlotFm4 window(*job, common);
+  window.Run();
+  if (window.PlotMarkRequested()) MarkPlottedArea(*job);
+}
+
+}  // namespace
+
+TZelkPlotFm4::TZelkPlotFm4(PlotJob& job, const CommonPlotSettings& common)
+    : TForm("Cut/plot", {.saveOn = SaveOn::kNever}),
+      job_(job),
+      common_(common),
+      rollDownValue_(InMillimetres(job.PlotSelectionRect.Height())) {
+  Rows left = Column();
+  QTabWidget* pages = left.Pages("PageControl1");
+  MainPage(left.Page(pages, "Main", "PCMain"));
+  LayoutPage(left.Page(pages, "Layout", "PCLayout"));
+  colors_ =
+      left.Page(pages, "Color", "PCColor").Fill("ListColor", new ColorListView(*this, job, [this] {
+                                                  ShowSizes();
+                                                }));
+  PrepressPage(left.Page(pages, "Prepress", "PCPrepress"));
+  OptionsPage(left.Page(pages, "Options"));
+  left.Check("CloseAfterPrint", "Close after cutting", &closeAfterPrint_);
+  PreviewPanel(Column());
+  BottomRow();
+  SetupPlotWindow();
+}
+
+void TZelkPlotFm4::MainPage(Rows page) {
+  Rows plotter = page.Group("Plotter");
+  Rows machine = plotter.Row();
+  plotters_ = machine.Choice("PrinterName", "Plotter", {});
+  machine.Button("ButtonPrinterParameters", "Parameters", [this] { EditPlotterParameters(); });
+  Rows profile = plotter.Row();
+  profiles_ = profile.Choice("ProfileName", "Profile", {});
+  profile.PictureButton("ButtonProfileAdd", "Add", Picture("Add"), [this] { AddProfile(); });
+  profile.PictureButton("ButtonProfileDelete", "Delete", Picture("Delete"),
+                        [this] { DeleteProfile(); });
+  description_ = plotter.Status("profD");
+  saveToFile_ = plotter.Check("SaveToFile", "Print to file");
+  On(plotters_, [this] { PlotterChosen(); });
+  On(profiles_, [this] { ProfileChosen(); });
+  EnableWhen(saveToFile_, [this] { return plotters_->currentIndex() + 1 < plotters_->count(); });
+
+  Rows commands = page.Group("Commands").Row();
+  commands.Length("RollDownValue", "Distance", &rollDownValue_, {0, 25000});
+  commands.Button("ButtonRollDown", "Roll down", [this] { RollDown(rollDownValue_); })
+      ->setToolTip("R");
+  commands.Button("ButtonGoToOrigin", "Go to origin", [this] { RollDown(std::nullopt); })
+      ->setToolTip("Z");
+}
+
+void TZelkPlotFm4::LayoutPage(Rows page) {
+  QComboBox* align = page.Choice(
+      "AlignCB", "Align",
+      {"left bottom", "right-bottom", "center", "left top", "right top", "no", "center bottom"},
+      &alignment_);
+  On(align, [this] { Align(); });
+
+  constexpr Range kPercent{10, 200};
+  Rows transform = page.Group("Transform");
+  transform.Length("PositionDX", "Position DX", &layout_.PositionDX, {0, 2000});
+  transform.Length("PositionDY", "Position DY", &layout_.PositionDY, {0, 20000});
+  Rows across = transform.Row();
+  width_ = across.Length("SizeW", "Width", 0.0);
+  widthScale_ = across.Number("SizeWScale", "%", &layout_.SizeWScale, kPercent);
+  Rows along = transform.Row();
+  height_ = along.Length("SizeH", "Height", 0.0);
+  heightScale_ = along.Number("SizeHScale", "%", &layout_.SizeHScale, kPercent);
+  QCheckBox* lock = transform.Check("SizeScaleLock", "lock", &scaleLock_);
+  transform.Whole("PassC", "Pass count", &layout_.PassC, {1, 10});
+
+  On({widthScale_, lock}, [this] { FollowScale(widthScale_); });
+  On(heightScale_, [this] { FollowScale(heightScale_); });
+  for (TZelkSpinEdit* size : {width_, height_}) {
+    On(size, [=, this] { FollowSize(size); });
+    // A size beyond the limits of the scale must not stay in its field.
+    connect(size, &TZelkSpinEdit::editingFinished, this, [this] { ShowSizes(); });
+  }
+}
+
+void TZelkPlotFm4::PrepressPage(Rows page) {
+  prepress_ = page;
+  Rows prepress = page.Group("Prepress");
+  prepress.Choice("CurveQualityCombo", "Curve quality", {"high", "good", "normal", "bad", "draft"},
+                  &profile_.CurveQualityCombo);
+  Rows sorting = prepress.Row();
+  sorting.Choice("SortCombo", "Sorting", {"no", "block", "block with optimization"},
+                 &profile_.SortCombo);
+  sorting.Length("SortBlockHeight", {}, &profile_.SortBlockHeight, {1, 1000});
+  Rows start = prepress.Row();
+  start.Choice("ChangeFirstPointCombo", "First point",
+               {"do not change", "change by angle", "change by distance"},
+               &profile_.ChangeFirstPointCombo);
+  start.Choice("ChangeFirstPointAngleCombo", "", {"Auto", "0", "90"},
+               &profile_.ChangeFirstPointAngleCombo);
+  Rows close = prepress.Row();
+  close.Check("CloseCurve", "Close", &profile_.CloseCurve);
+  overcut_ = close.Length("CloseCurveVal", {}, &profile_.CloseCurveVal, {0, 5, 0.1});
+
+  Rows output = page.Group("Output");
+  output.Check("CheckMedia", "Check before cut", &profile_.CheckMedia);
+  output.Check("DrawDots", "Draw dots", &profile_.DrawDots);
+  output.Check("MarkPlot", "Mark plotted", &profile_.MarkPlot);
+  Rows roll = output.Row();
+  roll.Check("RollDown", "Roll down", &profile_.RollDown);
+  roll.Length("RollDownVal", {}, &profile_.RollDownValue, {0, 1000});
+  output.Check("Mirror", "Mirror", &profile_.Mirror);
+  output.Choice("CropMarkCB", "Contour cutting", {"No", "Roland GX"}, &profile_.CropMark);
+}
+
+void TZelkPlotFm4::OptionsPage(Rows page) {
+  units_ = page.Units("epUnits", {"mm", "M", "inch", "cm"}, 0);
+  units_->setCurrentIndex(std::clamp(common_.UnitM_1, 0, units_->count() - 1));
+  page.Check("WriteLOGS", "Write logs (c:\\Zelk\\logs)", &common_.WriteLOGS)
+      ->setToolTip(FromUtf8(ProductPath(kLogFolder).string()));
+  page.Check("ShowDuplicates", "Show duplicates (restart function)", &common_.ShowDuplicates);
+}
+
+void TZelkPlotFm4::PreviewPanel(Rows panel) {
+  previewPanel_ = panel;
+  previewPanel_->setObjectName("GBPreview");
+  preview_ = panel.Fill("PreviewSheet", new MediaView(job_));
+  preview_->OnDragBegin = [this] { dragged_ = layout_; };
+  preview_->OnDrag = [this](TNodeSimple way) { DragJob(way); };
+  preview_->OnMenu = [this](TNodeSimple point) { OfferToSendTo(point); };
+  previewMenu_ = new PopupMenu(*this);
+  sendHere_ = previewMenu_->Item("MenuItemSendPlotterToPoint", "Send here",
+                                 [this] { SendPlotterToPoint(Parameters(), sendHerePoint_); });
+}
+
+void TZelkPlotFm4::BottomRow() {
+  error_ = Status("ErrorLabel");
+  error_->setStyleSheet("color: red; font-weight: bold");
+  Bar("ProgressBar1");
+  Action("ButtonPrintPreview", "Preview", [this] { ShowPreview(previewPanel_->isHidden()); });
+  Action("DrawHH", "Knife way", [this] { ShowKnifeWay(); });
+  QPushButton* enlarge =
+      Action("SpeedButton1", {}, [this] { ShowEnlargedPreview(job_, Sheet(), FindKnifeWay()); });
+  enlarge->setIcon(
+      Sketch("<circle cx='13' cy='13' r='9'/><path d='M20 20l8 8'/>"
+             "<path class='new' d='M9 13h8M13 9v8'/>"));
+  enlarge->setToolTip(Translated("Enlarged preview"));
+
+  auto* menu = new PopupMenu(*this);
+  menu->Item("ContourCutStart", "Contour cutting with manual positioning", [this] { Plot(true); });
+  auto* plot = new QToolButton;
+  plot->setObjectName("ButtonPLOT");
+  plot->setText(Caption("Cut/Plot"));
+  plot->setMenu(menu);
+  plot->setPopupMode(QToolButton::MenuButtonPopup);
+  plot->setFocusPolicy(Qt::StrongFocus);  // a number that is being typed is finished first
+  plot->setMinimumSize(Scaled(130), enlarge->sizeHint().height());
+  On(plot, [this] { Plot(false); });
+  findChild<QDialogButtonBox*>()->addButton(plot, QDialogButtonBox::ActionRole);
+  close_ = AddButton(Close);
+}
+
+void TZelkPlotFm4::ShowPreview(bool shown) {
+  if (shown != previewPanel_->isHidden()) return;
+  previewPanel_->setVisible(shown);
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);  // renews the size hint
+  resize(sizeHint().boundedTo(screen()->availableSize()).width(), height());
+}
+
+void TZelkPlotFm4::ValuesChanged() {
+  const LengthUnit& unit = units_->Unit();
+  if (const int decimals = unit.name == "M" ? 5 : 2; overcut_->Decimal != decimals) {
+    overcut_->Decimal = decimals;
+    overcut_->SetValue(overcut_->Value());
+  }
+  colors_->FillColorList(unit);
+  description_->Show(DescribeProfile(profile_));
+  error_->Show(ShowsDuplicates(job_) ? TranslateText("Found duplicates!") : "");
+  preview_->DrawMediaPreview(Sheet());
+}
+
+MediaSheet TZelkPlotFm4::Sheet() const {
+  return {plotter_, layout_, profile_.Mirror, EnabledBox(job_.PlotColorOrder)};
+}
+
+void TZelkPlotFm4::Align() {
+  layout_ = Aligned(layout_, alignment_, EnabledBox(job_.PlotColorOrder), plotter_);
+  ShowVariables();
+}
+
+void TZelkPlotFm4::DragJob(TNodeSimple way) {
+  layout_.PositionDX = std::nearbyint(dragged_.PositionDX) + (plotter_.RotateAxis ? -way.X : way.X);
+  layout_.PositionDY = std::nearbyint(dragged_.PositionDY) + way.Y;
+  alignment_ = Alignment::kNone;
+  ShowVariables();
+}
+
+void TZelkPlotFm4::FollowScale(const TZelkSpinEdit* scale, const TZelkSpinEdit* typedSize) {
+  TZelkSpinEdit* other = scale == widthScale_ ? heightScale_ : widthScale_;
+  if (scaleLock_) Filling([=] { other->SetValue(scale->Value()); });
+  ShowSizes(typedSize);
+}
+
+// A field also reports a change when only its unit is new; a line has no width to scale.
+void TZelkPlotFm4::FollowSize(const TZelkSpinEdit* size) {
+  const TCMXRect box = EnabledBox(job_.PlotColorOrder);
+  const double whole = InMillimetres(size == width_ ? box.Width() : box.Height());
+  TZelkSpinEdit* scale = size == width_ ? widthScale_ : heightScale_;
+  if (whole == 0 || size->Value() == whole * scale->Value() / 100) return;
+  Filling([=] { scale->SetValue(size->Value() / whole * 100); });
+  FollowScale(scale, size);
+}
+
+void TZelkPlotFm4::ShowSizes(const TZelkSpinEdit* typed) {
+  const TCMXRect box = EnabledBox(job_.PlotColorOrder);
+  Filling([&] {
+    if (typed != width_) width_->SetValue(InMillimetres(box.Width()) * layout_.SizeWScale / 100);
+    if (typed != height_) height_->SetValue(InMillimetres(box.Height()) * layout_.SizeHScale / 100);
+  });
+  FollowValues();
+}
+
+void StartCutPlotTool(int) {
+  if (RequireSelection()) Guarded(CutSelection);
+}
+
+}  // namespace output

@@ -1,0 +1,95 @@
+// The window of the cut/plot tool: plotter and profile, the job's place on the media, its colours,
+// and the button that cuts it. PlotForm.cpp lists its controls, PlotCommandsForm.cpp obeys them.
+#pragma once
+
+#include "output/plot/ColorListView.h"
+#include "output/plot/MediaView.h"
+#include "ui/Form.h"
+
+namespace output {
+
+class TZelkPlotFm4 : public TForm {
+ public:
+  TZelkPlotFm4(PlotJob& job, const CommonPlotSettings& common);
+
+  bool PlotMarkRequested() const { return markRequested_; }  // a job was cut that is to be marked
+
+  void ValuesChanged() override;
+  void done(int result) override;
+
+ protected:
+  void showEvent(QShowEvent* event) override;
+  bool eventFilter(QObject* object, QEvent* event) override;
+
+ private:
+  void MainPage(Rows page);
+  void LayoutPage(Rows page);
+  void PrepressPage(Rows page);
+  void OptionsPage(Rows page);
+  void PreviewPanel(Rows panel);
+  void BottomRow();
+  void ShowPreview(bool shown);
+
+  // The job's place and size.
+  MediaSheet Sheet() const;
+  void Align();
+  void DragJob(TNodeSimple way);
+  void FollowScale(const TZelkSpinEdit* scale, const TZelkSpinEdit* typedSize = nullptr);
+  void FollowSize(const TZelkSpinEdit* size);
+  void ShowSizes(const TZelkSpinEdit* typed = nullptr);  // that one is left alone
+
+  // Plotters and profiles.
+  void SetupPlotWindow();
+  TParameters Parameters() const;  // as they are stored, with the switches of the window
+  void PlotterChosen();
+  void ProfileChosen();
+  void ListProfiles();
+  void AddProfile();
+  void DeleteProfile();
+  void EditPlotterParameters();
+  void StoreProfile();
+  void StoreChoices() const;
+
+  // Commands.
+  void RollDown(std::optional<double> millimetres);  // none: back to the origin
+  void OfferToSendTo(TNodeSimple point);
+  std::vector<Travel> FindKnifeWay();
+  void ShowKnifeWay();
+  void Plot(bool contourCut);
+  bool ObeyKey(const QObject* control, const QKeyEvent& key);
+
+  PlotJob& job_;
+  CommonPlotSettings common_;
+  PlotterSettings plotter_;
+  ProfileSettings profile_;
+  JobLayout layout_;
+  JobLayout dragged_;  // the layout when the drag began
+  Alignment alignment_ = Alignment::kRightBottom;
+  bool scaleLock_ = true;
+  double rollDownValue_ = 0;
+  bool closeAfterPrint_ = true;
+  TNodeSimple sendHerePoint_;  // in the plotter's axes
+  bool rolledDown_ = false;
+  bool markRequested_ = false;
+
+  QComboBox* plotters_ = nullptr;
+  QComboBox* profiles_ = nullptr;
+  TextLabel* description_ = nullptr;
+  QCheckBox* saveToFile_ = nullptr;
+  TZelkSpinEdit* width_ = nullptr;
+  TZelkSpinEdit* height_ = nullptr;
+  TZelkSpinEdit* widthScale_ = nullptr;
+  TZelkSpinEdit* heightScale_ = nullptr;
+  ColorListView* colors_ = nullptr;
+  QWidget* prepress_ = nullptr;
+  TZelkSpinEdit* overcut_ = nullptr;
+  UnitList* units_ = nullptr;
+  QWidget* previewPanel_ = nullptr;
+  MediaView* preview_ = nullptr;
+  PopupMenu* previewMenu_ = nullptr;
+  QAction* sendHere_ = nullptr;
+  TextLabel* error_ = nullptr;
+  QPushButton* close_ = nullptr;  // stops a run, too
+};
+
+}  // namespace output

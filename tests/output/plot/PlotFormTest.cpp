@@ -1,0 +1,140 @@
+// The windows of the cut/plot tool.
+#include "CutPlot.h"
+
+namespace output {
+
+namespace {
+
+class PlotWindow : public CutPlot {
+ protected:
+  PlotWindow() { DrawRedAndBlue(); }
+  ~PlotWindow() override { run.CloseWindows(); }
+
+  std::string Get(std::initializer_list<const char*> controls) {
+    std::string values;
+    for (const char* control : controls) values += (values.empty() ? "" : " ") + run.Get(control);
+    return values;
+  }
+};
+
+TEST_F(PlotWindow, TicksColoursWithSpace) {
+  const auto ticks = [&] { return Get({"ListColor[1,1]", "ListColor[2,1]", "ListColor[3,1]"}); };
+  Do("--tool 1 --set PageControl1=Color --mouse ListColor[2,3] --key Space");
+  EXPECT_EQ(ticks(), "0 0 1");
+  EXPECT_EQ(Get({"SizeW", "SizeH", "ListColor[3,2]", "ListColor[1,4]"}), "20 10 20 2");
+  Do("--key Space");
+  EXPECT_EQ(ticks(), "1 1 1");
+  Do("--mouse ListColor[3,2]=ctrl --key Space");
+  EXPECT_EQ(ticks(), "0 0 0");
+  Do("--mouse ListColor[1,2] --key Space");
+  EXPECT_EQ(ticks(), "1 1 1");
+}
+
+TEST_F(PlotWindow, KeepsSizesAndScalesInStep) {
+  const auto sizes = [&] { return Get({"SizeW", "SizeH", "SizeWScale", "SizeHScale"}); };
+  Do("--tool 1 --set PageControl1=Layout --set SizeW=150");
+  EXPECT_EQ(sizes(), "150 75 150.00 150.00");
+  Do("--set SizeH=500");
+  EXPECT_EQ(sizes(), "200 100 200.00 200.00");
+  Do("--set SizeScaleLock=0 --set SizeHScale=50");
+  EXPECT_EQ(sizes(), "200 25 200.00 50.00");
+  Do("--set PageControl1=Options --set epUnits=inch");
+  EXPECT_EQ(sizes(), "7.87 0.98 200.00 50.00");
+  EXPECT_EQ(Get({"CloseCurveVal", "ListColor[1,2]"}), "0.00 3.937");
+  Do("--set PageControl1=Layout --set SizeScaleLock=1");
+  EXPECT_EQ(sizes(), "7.87 3.94 200.00 200.00");
+}
+
+TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
+  Write(kPlottersFile,
+        "[Cutter]\nMediaWidth=300\nMediaHeight=200\n[Other]\nMediaWidth=300\n"
+        "MediaHeight=200\nRotateAxis=0\n");
+  const auto place = [&] { return Get({"PositionDX", "PositionDY", "AlignCB"}); };
+  const auto expectDragTo = [&](int dx, int dy) {
+    Do("--mouse PreviewSheet=100,100,140,70");
+    EXPECT_NEAR(std::stoi(run.Get("PositionDX")), dx, 1);
+    EXPECT_NEAR(std::stoi(run.Get("PositionDY")), dy, 1);
+    EXPECT_EQ(run.Get("AlignCB"), "no");
+  };
+  Do("--tool 1 --set PageControl1=Layout --set AlignCB=#4");
+  EXPECT_EQ(place(), "200 150 left top");
+  expectDragTo(160, 120);
+  Do("--set PageControl1=Main --set PrinterName=Other --set PageControl1=Layout --set AlignCB=#2");
+  EXPECT_EQ(place(), "200 0 right-bottom");
+  Do("--set AlignCB=center");
+  EXPECT_EQ(place(), "100 75 center");
+  expectDragTo(140, 45);
+}
+
+TEST_F(PlotWindow, MovesTheCarriage) {
+  Write(kPlottersFile, "[Cutter]\nRollDownStep=30\nMediaWidth=100\nMediaHeight=100\n");
+  Do("--tool 1 --key R --press ButtonRollDown --key Z --key Ctrl+Z");
+  EXPECT_EQ(sent, (Texts{"IN;PU0 0;PU1200 0;PU2000 0;\r\n", "IN;PU2000 0;\r\n", "IN;PU0 0;\r\n"}));
+  Do("--mouse PreviewSheet=80,60,right");
+  run.Press("Send (60,20)mm");
+  int along = 0, across = 0;
+  EXPECT_EQ(std::sscanf(sent.back().c_str(), "IN;PU%d %d;", &along, &across), 2);
+  EXPECT_LT(std::hypot(along - 2400, across - 800), 20);
+  Do("--key O --set SaveToFile=1 --press ButtonRollDown");
+  EXPECT_EQ(run.Get("PrinterName"), "Cutter");
+  EXPECT_EQ(sent.size(), 4u);
+}
+
+TEST_F(PlotWindow, KeepsProfilesApart) {
+  Write(kProfilesFile,
+        "[Vinyl]\nMirror=0\nCloseCurve=1\nCloseCurveVal=0.29\nSortCombo=2\n"
+        "[Flex]\nMirror=1\nCloseCurve=0\nSortCombo=0\n");
+  run.Tool(1);
+  EXPECT_EQ(Get({"ProfileName", "Mirror"}), "Flex 1");
+  Do("--answer Flock --press ButtonProfileAdd --answer a]b --press ButtonProfileAdd");
+  EXPECT_EQ(run.Messages().back(), "error: This name can't be used.");
+  Do("--set ProfileName=Flex --answer flock --answer Yes --press ButtonProfileAdd");
+  EXPECT_EQ(run.Get("ProfileName"), "Flock");
+  Do("--press ButtonProfileDelete");
+  EXPECT_EQ(Get({"ProfileName", "Mirror", "profD"}), "Vinyl 0 Sorting opt. 100; Close 0.29; ");
+  Do("--press ButtonPLOT");
+  EXPECT_EQ(ReadIniSections(kProfilesFile), (Texts{"Vinyl", "Flex"}));
+  EXPECT_EQ(Stored(kProfilesFile, "Vinyl", "Mirror"), "0");
+
+  Do("--tool 1 --set PrinterName=FILE --press ButtonPrintPreview");
+  EXPECT_EQ(Get({"ProfileName", "SaveToFile"}), "Vinyl 1");
+  EXPECT_THROW(run.Set("SaveToFile", "0"), StepError);
+  Do("--key Escape --tool 1");
+  EXPECT_EQ(run.Get("PrinterName"), "FILE");
+  EXPECT_THROW(run.Mouse("PreviewSheet", {}), StepError);
+}
+
+TEST_F(PlotWindow, WarnsOfDuplicatesAfterANewStart) {
+  AddRectangle({100, 30, 120, 20}, {});
+  Do("--tool 1 --set PageControl1=Options --set ShowDuplicates=1 --press ButtonClose");
+  EXPECT_EQ(run.Messages(), Texts{});
+  run.Tool(1);
+  EXPECT_EQ(run.Messages(), Texts{"error: Found duplicates!"});
+  EXPECT_EQ(run.Get("ErrorLabel"), "Found duplicates!");
+}
+
+TEST_F(PlotWindow, ShowingTheKnifeWayOrTheParametersChangesNoCut) {
+  Do("--tool 1 --set CloseAfterPrint=0 --press ButtonPLOT --press DrawHH --press SpeedButton1 "
+     "--press Button1 --press ButtonPrinterParameters --press Button2 --press ButtonPLOT");
+  EXPECT_EQ(sent.at(0), sent.at(1));
+  EXPECT_EQ(run.Messages(), Texts{});
+}
+
+TEST_F(PlotWindow, StoresThePlottersParametersOnlyOnOk) {
+  Write(kModelsFile, "[Plain]\nIN=IN;PA;\n[Short]\nPU=U\nPD=D\nDEV=,\nROTATE_AXIS=0\nOCPC=1\n");
+  Do("--tool 1 --press ButtonPrinterParameters --set KnifeOffset=0.3 --press Button1");
+  EXPECT_EQ(Stored(kPlottersFile, "Cutter", "KnifeOffset"), "none");
+  Do("--press ButtonPrinterParameters --set KnifeOffset=0.25 --set ScaleFactorY=120 "
+     "--set PageSizesCB=A3 --set PageControl1=Manufacturers --set HPGLMANUFLIST=Plain "
+     "--set HPGLMANUFLIST=Short --press Button2");
+  const TParameters stored = LoadPlotParameters("Cutter", "");
+  EXPECT_EQ(stored.HPGL.IN_ + stored.HPGL.PU + stored.HPGL.DEV, "IN;U,");
+  EXPECT_EQ(std::tuple(stored.KnifeOffset, stored.ScaleFactorX, stored.MediaWidth),
+            std::tuple(0.25, 120, 297));
+  EXPECT_TRUE(stored.OneComandPerCurve);
+  EXPECT_EQ(run.Get("AlignCB"), "left bottom");
+}
+
+}  // namespace
+
+}  // namespace output
