@@ -1,6 +1,8 @@
 // Opening and saving drawings.
 #include <benchmark/benchmark.h>
 
+#include <random>
+
 #include "drawing/files/Files.h"
 #include "host/IVGDocument.h"
 
@@ -40,5 +42,21 @@ void BM_OpenSvg(benchmark::State& state) {
   state.counters["MB"] = static_cast<double>(file.size()) / 1e6;
 }
 BENCHMARK(BM_OpenSvg)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(benchmark::kMillisecond);
+
+// One outline of about 175 m on a page of 200 mm. The argument is how far its points scatter, in
+// mm.
+void BM_PaintLongOutline(benchmark::State& state) {
+  std::mt19937 random(1);
+  const auto reach = static_cast<unsigned>(state.range(0));
+  std::string data = "M0 0C";
+  for (unsigned i = 0; i < 6 * (200'000 / reach); ++i)
+    data += std::to_string(random() % reach) + ' ';
+  const ReadDrawing read = ReadSvg(
+      "<svg width='200mm' height='200mm' viewBox='0 0 200 200'><path fill='none' stroke='red' d='" +
+      data + "'/></svg>");
+  for (auto _ : state)
+    benchmark::DoNotOptimize(WritePng(*read.drawing, read.drawing->ActivePage(), 8));
+}
+BENCHMARK(BM_PaintLongOutline)->Arg(200)->Arg(10'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -14,7 +14,7 @@ namespace {
 
 using ClipperLib::IntPoint;
 
-// A part of a source, run through from one parameter to the other.
+// A stretch of one source segment that the boundary follows, from one parameter to the other.
 struct Run {
   int source;
   double from, to;
@@ -23,7 +23,7 @@ struct Run {
   bool Whole() const { return std::min(from, to) == 0 && std::max(from, to) == 1; }
   bool StartsAtNode() const { return from == 0 || from == 1; }
   bool EndsAtNode() const { return to == 0 || to == 1; }
-  // The same source goes on. At a place where it crosses itself it doesn't.
+  // Tells whether the next run continues this one. Where a segment crosses itself, it doesn't.
   bool GoesOnWith(const Run& next) const {
     return source == next.source && Forward() == next.Forward() && std::abs(next.from - to) < 1e-3;
   }
@@ -35,14 +35,14 @@ struct Crossing {
   TNodeSimple point;
 };
 
-// By Newton's method, from a good guess.
+// Refines a good guess of where two segments cross, by Newton's method.
 std::optional<Crossing> CrossingNear(const Bezier& first, double onFirst, const Bezier& second,
                                      double onSecond) {
   for (int i = 0; i < 20; ++i) {
     const TNodeSimple point = PointOf(first, onFirst), gap = PointOf(second, onSecond) - point;
     const TNodeSimple way1 = Velocity(first).At(onFirst), way2 = Velocity(second).At(onSecond);
     const double across = Cross(way1, way2), square = Dot(way1, way1) * Dot(way2, way2);
-    if (across * across <= 1e-14 * square) return std::nullopt;  // they run side by side
+    if (across * across <= 1e-14 * square) return std::nullopt;  // the tangents are parallel
     const double before1 = onFirst, before2 = onSecond;
     onFirst = std::clamp(onFirst + Cross(gap, way2) / across, 0.0, 1.0);
     onSecond = std::clamp(onSecond + Cross(gap, way1) / across, 0.0, 1.0);
@@ -50,7 +50,8 @@ std::optional<Crossing> CrossingNear(const Bezier& first, double onFirst, const 
   }
   TNodeSimple point = PointOf(first, onFirst);
   if (Distance(point, PointOf(second, onSecond)) > 1e-7) return std::nullopt;
-  for (const Bezier* curve : {&first, &second}) {  // exactly on upright and level lines
+  for (const Bezier* curve :
+       {&first, &second}) {  // the point must lie exactly on a vertical or horizontal line
     if (curve->line && curve->start.X == curve->end.X) point.X = curve->start.X;
     if (curve->line && curve->start.Y == curve->end.Y) point.Y = curve->start.Y;
   }
@@ -75,7 +76,7 @@ class Tracer {
   struct Joint {
     TNodeSimple point;
     VGNodeType type = VGNodeType::Cusp;
-    bool old = false;  // a node of the source, with both its segments
+    bool old = false;  // the node and both its segments come from one given path
   };
 
   const Source& SourceOf(const Run& run) const { return paths_.SourceAt(run.source); }
@@ -113,7 +114,7 @@ void Tracer::AddEdge(IntPoint a, IntPoint b, int depth) {
   const double partA = Dot(Grid::Vector(a) - start, way) / square;
   const double partB = Dot(Grid::Vector(b) - start, way) / square;
   const bool forward = partB > partA;
-  // The clipper leaves out some nodes on a common edge.
+  // The clipper drops some points of a shared edge, so its edge may span several chords.
   const bool longBefore = forward ? partA < -slack : partA > 1 + slack;
   const bool longAfter = forward ? partB > 1 + slack : partB < -slack;
   if (longBefore) AddEdge(a, forward ? chord.start : chord.end, depth + 1);
@@ -143,7 +144,7 @@ void Tracer::JoinRuns() {
   runs_ = std::move(joined);
 }
 
-// Of several in a row, as many as together are short.
+// Drops runs too short to draw. Of several in a row, only so many go that the gap stays short.
 void Tracer::DropShortRuns() {
   if (runs_.empty()) return;
   const Precision& limits = paths_.Limits();
@@ -158,7 +159,7 @@ void Tracer::DropShortRuns() {
   });
 }
 
-// The path starts with the first of the given segments and runs like it.
+// Orders the runs so that the path starts with the lowest source segment and has its direction.
 void Tracer::TurnLikeSource() {
   if (runs_.empty()) return;
   const auto place = [](const Run& run) {
@@ -173,7 +174,7 @@ void Tracer::TurnLikeSource() {
   std::ranges::rotate(runs_, std::ranges::min_element(runs_, {}, place));
 }
 
-// Where one run ends and the next begins; moves the ends of both there.
+// Finds the node between two runs, and moves their ends onto the exact crossing.
 Tracer::Joint Tracer::Join(Run& before, Run& after) const {
   const Source& first = SourceOf(before);
   const Source& second = SourceOf(after);
@@ -213,7 +214,7 @@ Bezier Tracer::PieceOf(const Run& run) const {
   return piece;
 }
 
-// Crossings that lie close together may have come to be one place.
+// Crossings that lie close together may have been refined to the same point.
 void DropEmptySegments(std::vector<CurveNode>& nodes) {
   for (std::size_t i = 0; i < nodes.size() && nodes.size() > 1;) {
     const CurveNode& start = nodes[i];
@@ -228,7 +229,7 @@ void DropEmptySegments(std::vector<CurveNode>& nodes) {
   }
 }
 
-// Two segments that are parts of one line or of one cubic.
+// Returns the line or cubic of which the two segments are consecutive parts, if there is one.
 std::optional<Bezier> AsOne(const Bezier& first, const Bezier& second) {
   constexpr double kSame = 1e-5;  // mm
   if (first.line != second.line) return std::nullopt;
@@ -250,7 +251,7 @@ std::optional<Bezier> AsOne(const Bezier& first, const Bezier& second) {
   return same ? std::optional(whole) : std::nullopt;
 }
 
-// What was cut before fits together again without a node.
+// Removes the nodes at which the parts of a segment that was once cut meet again.
 void JoinParts(CurvePath& path, const std::vector<bool>& mayJoin) {
   for (int i = path.SegmentCount() - 1; i >= 0 && path.nodes.size() > 2; --i) {
     if (!mayJoin[i]) continue;
@@ -268,7 +269,7 @@ void JoinParts(CurvePath& path, const std::vector<bool>& mayJoin) {
 Boundary Tracer::Path() {
   Boundary boundary;
   if (runs_.empty()) return boundary;
-  if (runs_.size() == 1) {  // the loop of a segment that crosses itself, and a path has two nodes
+  if (runs_.size() == 1) {  // one segment forms a loop, but a path needs two nodes
     const double middle = (runs_[0].from + runs_[0].to) / 2;
     runs_.push_back({runs_[0].source, middle, runs_[0].to});
     runs_[0].to = middle;
@@ -318,6 +319,7 @@ ClipperLib::Paths Covered(const FlatPaths& flat, std::span<const OwnedPath> path
     byOwner.erase(0);
   }
   if (cover == Cover::Positive) return Clipped(ctUnion, {std::move(first), pftPositive});
+  if (cover == Cover::NonZero) return Clipped(ctUnion, {std::move(first), pftNonZero});
 
   const bool single = byOwner.size() == 1;
   Polygons areas{{}, single ? pftEvenOdd : pftNonZero};
@@ -329,7 +331,7 @@ ClipperLib::Paths Covered(const FlatPaths& flat, std::span<const OwnedPath> path
                  areas);
 }
 
-// Hairlines where edges run together almost exactly.
+// Edges that run together almost exactly leave rings of hardly any thickness between them.
 bool IsSpeck(const ClipperLib::Path& ring, const FlatPaths& flat) {
   double length = 0;
   for (std::size_t i = 0; i < ring.size(); ++i) {
@@ -339,7 +341,7 @@ bool IsSpeck(const ClipperLib::Path& ring, const FlatPaths& flat) {
   return !(thickness > std::max(3.0, flat.Limits().meet / flat.Places().Unit()));
 }
 
-// Whether the boundary is that of owner 0, as a whole.
+// Tells whether the runs cover all paths of owner 0 and nothing else, so that nothing was cut.
 bool IsFirstOwner(const FlatPaths& flat, std::span<const OwnedPath> paths,
                   const std::vector<Run>& runs) {
   std::vector<double> covered(static_cast<std::size_t>(flat.SourceCount()));
@@ -352,7 +354,7 @@ bool IsFirstOwner(const FlatPaths& flat, std::span<const OwnedPath> paths,
   return true;
 }
 
-// A petal is one segment that comes back to its start. Paths have two nodes at least.
+// A path needs two nodes, so a single segment that returns to its start is split in the middle.
 void HalveLoop(CurvePath& path) {
   if (path.nodes.size() != 1 || path.nodes[0].segment == VGSegmentType::Line) return;
   CurveData loop;
@@ -361,10 +363,11 @@ void HalveLoop(CurvePath& path) {
   path = std::move(loop.paths[0]);
 }
 
-// Of paths that may all change each other.
+// Finds the boundaries within one neighbourhood.
 std::vector<Boundary> BoundariesAmong(std::span<const OwnedPath> paths, Cover cover) {
   FlatPaths flat(paths, cover);
-  std::vector<std::pair<double, Boundary>> found;  // by where on the given paths they start
+  std::vector<std::pair<double, Boundary>>
+      found;  // each with the place on the given paths where it starts
   std::vector<Run> runs;
   for (const ClipperLib::Path& ring : Covered(flat, paths, cover)) {
     if (ring.size() < 3 || IsSpeck(ring, flat)) continue;

@@ -17,16 +17,17 @@ enum class Cover {
   Union,         // of all owners
   Difference,    // owner 0 without the others
   Intersection,  // owner 0 within the union of the others
-  Positive,      // what the paths run round more often to the left than to the right
+  Positive,      // where the winding number, counted counter-clockwise, is above 0
+  NonZero,       // where the winding number is not 0
 };
 
 struct Boundary {
   CurvePath path;           // starts and runs like the given path from which its first part comes
   int source = 0;           // the index of that path
-  bool areaOnLeft = false;  // of the direction in which the path runs
+  bool areaOnLeft = false;  // seen in the direction of the path
 };
 std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover);
 
-// Paths whose boxes touch, directly or through others, as indexes: only these can change each
-// other. Many small areas are found much sooner than one large one.
+// Groups the indexes of paths whose boxes touch, directly or through others. Only paths of one
+// group can change each other, and many small jobs are done much sooner than one large one.
 std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths);

@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "curves/Clipping.h"
+#include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
+#include "curves/FlatPaths.h"
+#include "curves/PolygonClipper.h"
 
 namespace {
 
@@ -31,7 +35,7 @@ class Windings {
     for (const CurvePath& path : paths_) loops_.push_back({BoxOf(path), AreaOf(path)});
   }
 
-  // Whether both ways of filling differ.
+  // Tells whether filling by winding gives another area than filling even-odd.
   bool Matter() {
     const std::vector<std::pair<int, int>> apart = NestAll();
     const auto isTwiceInside = [](const Loop& loop) {
@@ -103,7 +107,72 @@ class Windings {
   std::int64_t& work_;
 };
 
+std::vector<TNodeSimple> RoughPolygon(const CurvePath& path) {
+  constexpr int kChords = 4;  // for a cubic
+  std::vector<TNodeSimple> points;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    for (int step = 0; step < (segment.line ? 1 : kChords); ++step) {
+      points.push_back(PointOf(segment, static_cast<double>(step) / kChords));
+    }
+  }
+  return points;
+}
+
+// Counts the pairs of edges, other than neighbours, that cross. Each pair looked at costs work.
+int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work) {
+  constexpr int kCrossingCost = 100;  // since the clipper will have to resolve it
+  const int count = static_cast<int>(points.size());
+  const auto end = [&](int edge) { return points[(edge + 1) % count]; };
+  std::vector<TRectDbl> boxes;
+  for (int i = 0; i < count; ++i) boxes.push_back(MakeRect(points[i], end(i)));
+  const BoxTree tree(boxes);
+  int crossings = 0;
+  for (int i = 0; i < count && work > 0; ++i) {
+    tree.Visit(boxes[i], 0, [&](int other) {
+      if (other <= i + 1 || other - i == count - 1) return;
+      const bool cross =
+          SegmentIntersection(points[i], end(i), points[other], end(other), 0).has_value();
+      crossings += cross;
+      work -= cross ? kCrossingCost : 1;
+    });
+  }
+  return crossings;
+}
+
+// Drawn curves are full of tiny loops, which are not worth changing a curve for.
+bool OverlapsItself(const CurvePath& path, std::int64_t& work) {
+  constexpr double kLeastShare = 0.002;  // of the area
+  if (!path.closed) return false;
+  const std::vector<TNodeSimple> points = RoughPolygon(path);
+  if (points.size() < 5 || CrossingCount(points, work) == 0 || work <= 0) return false;
+  const Grid grid(BoxOf(path));
+  ClipperLib::Path ring;
+  for (const TNodeSimple point : points) ring.push_back(grid.At(point));
+  const auto areaBy = [&](ClipperLib::PolyFillType fill) {
+    double area = 0;
+    for (const ClipperLib::Path& part : Clipped(ClipperLib::ctUnion, {{ring}, fill}))
+      area += ClipperLib::Area(part);
+    return area;
+  };
+  return areaBy(ClipperLib::pftEvenOdd) < areaBy(ClipperLib::pftNonZero) * (1 - kLeastShare);
+}
+
 }  // namespace
+
+std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work) {
+  const auto overlaps = [&](const CurvePath& path) { return OverlapsItself(path, work); };
+  if (std::ranges::none_of(curve.paths, overlaps)) return std::nullopt;
+  std::vector<OwnedPath> closed;
+  CurveData area;
+  for (const CurvePath& path : curve.paths) {
+    path.closed ? closed.push_back({&path}) : AppendPath(area, path);
+  }
+  for (Boundary& boundary : BoundariesOf(closed, Cover::NonZero))
+    AppendPath(area, std::move(boundary.path));
+  if (area.paths.empty()) return std::nullopt;
+  return area;
+}
 
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
   if (curve.paths.size() > 1) {

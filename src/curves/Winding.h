@@ -3,13 +3,19 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "curves/CurveData.h"
 
-// Curves that together fill what the given one fills by winding. Most often it is one, unchanged;
-// always so when the work, in segments to look at, is used up.
+// Returns curves that together fill what the given one fills by winding; most often that is the
+// curve itself. `work` is a budget of segments to look at. Once it is used up, the curve comes back
+// unchanged.
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
+
+// The area that a curve fills by winding, if one of its closed paths crosses itself and runs twice
+// round a part of it. Nothing is returned for any other curve, or once `work` is used up.
+std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work);
 
 // The area that a line from the centre sweeps along the segment; counter-clockwise is positive.
 double AreaSweptBy(const Bezier& segment, TNodeSimple centre);

@@ -274,6 +274,17 @@ CurveData TextOutline(const TextSource& text) {
   return WithoutOverlaps(Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0}));
 }
 
+std::optional<ShownFont> ShownFontOf(const TextSource& text) {
+  if (fixedFont) return std::nullopt;
+  const QRawFont font = QRawFont::fromFont(SizedFont(text).font);
+  const auto isThere = [&](char32_t letter) {
+    return letter <= ' ' || font.supportsCharacter(letter);
+  };
+  return ShownFont{
+      font.familyName().toStdString(),
+      std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
+}
+
 double WidthOfText(const TextSource& text) {
   const SizedFont font(text);
   const QString line = QString::fromStdString(text.text);

@@ -16,4 +16,11 @@ inline constexpr double kLinePitch = 1.2;    // from one base line to the next, 
 double WidthOfText(const TextSource& text);  // of one line, to where the next letter would begin
 std::vector<std::string> LinesOf(std::string_view text);  // without their line breaks
 
+// The font in which this machine shows a text. There is none while the fixed font is in use.
+struct ShownFont {
+  std::string family;
+  bool hasAllLetters = true;  // the others are taken from any font that has them
+};
+std::optional<ShownFont> ShownFontOf(const TextSource& text);
+
 void UseFixedFont(bool on);  // makes every glyph a box, so that tests know the size of a text

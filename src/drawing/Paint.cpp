@@ -5,6 +5,7 @@
 #include <QPainterPath>
 
 #include "curves/CurveMeasure.h"
+#include "drawing/LongCurves.h"
 #include "drawing/Paragraphs.h"
 #include "drawing/Pictures.h"
 
@@ -94,14 +95,44 @@ void CollectPainted(const Drawing& drawing, ShapeId id, std::vector<PaintedShape
     painted[i].clips.push_back(state.curve);
 }
 
+// The part of the page that the painter's device shows, with room for outlines that reach into it.
+TRectDbl AreaInSight(const QPainter& painter, const OutlineStyle& outline) {
+  constexpr int kMargin = 4;  // pixels
+  const QRect pixels = painter.window().adjusted(-kMargin, -kMargin, kMargin, kMargin);
+  const QRectF area = painter.worldTransform().inverted().mapRect(QRectF(pixels));
+  return Widened({area.left(), area.bottom(), area.right(), area.top()},
+                 outline.width * kMitreLimit);
+}
+
+void PaintCurve(QPainter& painter, const PaintedShape& shape, const QPen& pen,
+                const QBrush& brush) {
+  constexpr std::size_t kManyNodes = 100;
+  const auto nodesOf = [](const CurveData& curve) {
+    std::size_t count = 0;
+    for (const CurvePath& path : curve.paths) count += path.nodes.size();
+    return count;
+  };
+  const double pixels = std::max(shape.box.Width(), shape.box.Height()) *
+                        std::sqrt(std::abs(painter.worldTransform().determinant()));
+  const bool isLarge = pixels > 2 * std::max(painter.window().width(), painter.window().height());
+  const CurveData cropped =
+      isLarge ? CroppedTo(*shape.curve, AreaInSight(painter, shape.outline)) : CurveData();
+  const CurveData& curve = isLarge ? cropped : *shape.curve;
+  const bool inPieces = pen.style() != Qt::NoPen && !pen.isCosmetic() && painter.opacity() == 1 &&
+                        nodesOf(curve) > kManyNodes;
+  painter.setPen(inPieces ? QPen(Qt::NoPen) : pen);
+  painter.setBrush(brush);
+  painter.drawPath(PainterPathOf(curve));
+  if (inPieces) StrokeInPieces(painter, curve, pen);
+}
+
 void PaintSolid(QPainter& painter, const PaintedShape& shape) {
   if (shape.picture) PaintPicture(painter, UnpackedPicture(shape.picture), *shape.curve);
   const QTransform view = painter.combinedTransform();
   const double pixelsPerMillimetre = std::hypot(view.m11(), view.m12());
-  painter.setPen(PenOf(shape.outline, pixelsPerMillimetre));
   const bool filled = shape.fill.type != VGFillType::None && !shape.picture;
-  painter.setBrush(filled ? QBrush(ColorOf(shape.fill.color)) : QBrush(Qt::NoBrush));
-  painter.drawPath(PainterPathOf(*shape.curve));
+  PaintCurve(painter, shape, PenOf(shape.outline, pixelsPerMillimetre),
+             filled ? QBrush(ColorOf(shape.fill.color)) : QBrush(Qt::NoBrush));
   if (shape.outline.type != VGOutlineType::None &&
       (shape.outline.startArrow || shape.outline.endArrow)) {
     PaintArrowheads(painter, *shape.curve, shape.outline);

@@ -15,6 +15,7 @@
 #include "drawing/Paint.h"
 #include "drawing/Pictures.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
 #include "drawing/files/svg/SvgPlace.h"
@@ -26,7 +27,7 @@ using librevenge::RVNGPropertyList;
 using librevenge::RVNGPropertyListVector;
 using librevenge::RVNGString;
 
-// What the library could tell and never does, or what a drawing has no place for.
+// Ignores the calls that the library never makes, or for which a drawing has no place.
 class SilentPainter : public librevenge::RVNGDrawingInterface {
  public:
   void startDocument(const RVNGPropertyList&) override {}
@@ -103,7 +104,7 @@ class DrawingPainter : public SilentPainter {
                                                                   : TRectDbl{0, 297, 210, 0};
     fromFile_ = {1, 0, 0, -1, shift_.X, box.Top + shift_.Y};
     ShapeId page = drawing_.Children(drawing_.Root()).back();
-    if (pages_++ == 0) {  // the drawing begins with one
+    if (pages_++ == 0) {  // a new drawing has its first page already
       drawing_.Change(page).page = box;
     } else {
       page = drawing_.AddPage(box);
@@ -112,7 +113,7 @@ class DrawingPainter : public SilentPainter {
     holders_.push_back({drawing_.Children(page)[0], {}, nullptr});
   }
 
-  // The library calls groups layers, and tells of no layers.
+  // The library reports groups as layers, and the real layers not at all.
   void startLayer(const RVNGPropertyList&) override {
     if (holders_.empty()) return;
     Holder group;
@@ -191,7 +192,11 @@ class DrawingPainter : public SilentPainter {
   }
   void closeParagraph() override {}
   void openSpan(const RVNGPropertyList& properties) override {
-    if (!text_.text.empty()) return;  // one text has one font
+    if (!text_.text.empty()) {  // a text has one font here: that of its first letters
+      const std::string font = TextOf(properties, "style:font-name");
+      if (font != text_.font) leftOut_.Add("changes of the font within a text");
+      return;
+    }
     text_.font = TextOf(properties, "style:font-name");
     const double points = MillimetresOf(properties, "fo:font-size") / kPoint;
     if (points > 0) text_.points = points;
@@ -205,9 +210,14 @@ class DrawingPainter : public SilentPainter {
   void insertLineBreak() override { text_.text += '\r'; }
   void endTextObject() override {
     if (text_.text.find_first_not_of(" \r") == text_.text.npos) return;
+    // The library tells only an upright box around a text, and not whether it was turned,
+    // stretched, spaced or fitted to a path.
+    leftOut_.Add("the place, turn and width of texts");
+    fonts_.Check(text_);
     fill_ = {VGFillType::Uniform, textColor_};
     const TNodeSimple size = PointOf(frame_, "svg:width", "svg:height");
-    constexpr double kAscent = 0.9;  // from the frame's top to the first base line, of the size
+    constexpr double kAscent =
+        0.9;  // from the frame's top to the first base line, times the font size
     TextSource longest = text_;
     longest.text = LongestLine(text_.text);
     const TNodeSimple start{align_ * (size.X - WidthOfText(longest)),
@@ -220,7 +230,7 @@ class DrawingPainter : public SilentPainter {
     return ReadSvgColor(TextOf(properties, name)).value_or(IVGColor());
   }
 
-  // Between the first and the last colour.
+  // A gradient is shown in the mean of its first and last colour.
   static IVGColor GradientColor(const RVNGPropertyList& properties) {
     IVGColor first = ColorOf(properties, "draw:start-color");
     IVGColor last = ColorOf(properties, "draw:end-color");
@@ -292,6 +302,7 @@ class DrawingPainter : public SilentPainter {
   Drawing& drawing_;
   TNodeSimple shift_;
   LeftOut leftOut_;
+  FontNotes fonts_{leftOut_};
   int pages_ = 0;
   Affine fromFile_;
   std::deque<Holder> holders_;  // the layer and the open groups

@@ -41,7 +41,7 @@ std::string Bytes(std::initializer_list<int> numbers) {
   return bytes;
 }
 
-const std::string kEnd = "\xFF";  // behind a list of tags
+const std::string kEnd = "\xFF";  // ends a list of tags
 
 constexpr std::size_t kTagHeader = 3;
 std::string Tag(int number, const std::string& data) {
@@ -183,13 +183,13 @@ class CmxWriter {
     put(0, "RIFF");
     put(8, "CMX1cont");
     put(16, Longs({180}));
-    put(72, "4");  // bytes of a value
+    put(72, "4");  // the size of a coordinate, in bytes
     put(74, "2");  // the version
     put(82, Shorts({35}));
     std::string unit;
     ::Append(unit, 1e-7);  // in metres
     put(84, unit);
-    put(112, Longs({-1}));  // no small picture
+    put(112, Longs({-1}));  // there is no thumbnail
     return header;
   }
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-// XML in any encoding: the first character that counts is "<".
+// In any encoding, XML begins with "<" after its byte order mark and blanks.
 bool IsXml(std::string_view bytes) {
   const std::size_t first =
       bytes.find_first_not_of(std::string_view("\xEF\xBB\xBF\xFE\xFF\0 \t\r\n", 10));
@@ -17,7 +17,7 @@ std::string ReadFileToOpen(const std::filesystem::path& file) {
   constexpr std::uintmax_t kLargest = 1'000'000'000;
   std::error_code error;
   if (!std::filesystem::is_regular_file(file, error)) throw HostError("There is no such file.");
-  if (std::filesystem::file_size(file, error) > kLargest) {  // also when it can't be told
+  if (std::filesystem::file_size(file, error) > kLargest) {  // an error gives the largest size
     throw HostError("The file is too large to be opened.");
   }
   std::string bytes = ReadWholeFile(file);

@@ -12,7 +12,7 @@
 
 struct ReadDrawing {
   std::unique_ptr<Drawing> drawing;
-  std::string leftOut;  // empty: everything is there
+  std::string leftOut;  // empty when everything is shown
 };
 std::string ReadFileToOpen(const std::filesystem::path& file);  // refuses empty and huge ones
 ReadDrawing ReadDrawingBytes(std::string_view bytes);

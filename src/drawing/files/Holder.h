@@ -1,4 +1,4 @@
-// While a file is read: a layer or group that is made when the first shape goes into it, so that
+// A layer or group of a file being read. It is only made when the first shape goes into it, so that
 // none is ever empty.
 #pragma once
 

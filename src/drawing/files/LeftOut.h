@@ -1,4 +1,4 @@
-// What of a file can't be shown, told to the user in one sentence.
+// Collects what can't be shown of a file, and tells it to the user in one sentence.
 #pragma once
 
 #include <string>
@@ -7,8 +7,8 @@
 
 class LeftOut {
  public:
-  void Add(std::string_view what);  // "gradients"; each kind is named once
-  std::string Sentence() const;     // empty: everything is there
+  void Add(std::string_view what);  // such as "gradients"; each kind is named once
+  std::string Sentence() const;     // empty when everything is shown
 
  private:
   std::vector<std::string> kinds_;

@@ -161,6 +161,40 @@ TEST(FilesTest, PngShowsThePage) {
   EXPECT_EQ(colors(*picture.drawing, {{1, 9}, {9, 9}, {1, 1}}), "#00ffff #00ff00 #00ff00 ");
 }
 
+std::string Repeated(std::string_view text, int times) {
+  std::string all;
+  for (int i = 0; i < times; ++i) all += text;
+  return all;
+}
+
+// Long outlines are painted in pieces, and those that reach far out are cropped first.
+TEST(FilesTest, LongCurvesLookLikeShortOnes) {
+  const auto picture = [](const std::string& before, const std::string& after) {
+    const ReadDrawing read = ReadSvg(
+        "<svg width='100mm' height='100mm' viewBox='0 0 100 100'><path fill='red' "
+        "fill-rule='evenodd' stroke='blue' stroke-width='6' "
+        "stroke-linecap='square' d='" +
+        before + "M20 50l5-20 5 20 5-20 5 20 5-20 5 20 5-20 5 20 5-20 5 20C90 90 50 90 30 80" +
+        after + "'/></svg>");
+    return QImage::fromData(
+        QByteArray::fromStdString(WritePng(*read.drawing, read.drawing->ActivePage(), 2)));
+  };
+  const std::string inSight = "M80 10H130V20H80Z",
+                    farOut = "M80 10H9000C175000 0 175000 90000 9000 20H80Z";
+  const QImage plain = picture("", inSight);
+  for (const QImage& other :
+       {picture(Repeated("M0 120h9v9h-9z", 50), inSight), picture("", farOut)}) {
+    int differing = 0;
+    for (int y = 0; y < plain.height(); ++y) {
+      for (int x = 0; x < plain.width(); ++x) {
+        differing += std::abs(qBlue(plain.pixel(x, y)) - qBlue(other.pixel(x, y))) > 100 ||
+                     std::abs(qRed(plain.pixel(x, y)) - qRed(other.pixel(x, y))) > 100;
+      }
+    }
+    EXPECT_EQ(differing, 0);
+  }
+}
+
 std::filesystem::path FileWith(const std::string& bytes) {
   const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing");
   WriteFileSafely(file, bytes);
@@ -191,26 +225,36 @@ TEST(FilesTest, TheContentTellsTheFormat) {
   EXPECT_THROW(ReadDrawingFile("/dev/zero"), HostError);
 }
 
-std::string Repeated(std::string_view text, int times) {
-  std::string all;
-  for (int i = 0; i < times; ++i) all += text;
-  return all;
-}
-
 TEST(FilesTest, HostileFilesEndInOneSentence) {
   const ScratchFolder folder;
-  std::string laughs = "<!DOCTYPE svg [<!ENTITY a0 'hahahahaha'>",
-              copies = "<svg><defs><g id='g0'><path d='M0 0L1 1'/></g>";
-  for (int i = 1; i < 30; ++i) {
-    const std::string now = std::to_string(i), before = std::to_string(i - 1);
-    laughs += "<!ENTITY a" + now + " '" + Repeated("&a" + before + ";", 10) + "'>";
-    copies += "<g id='g" + now + "'>" + Repeated("<use href='#g" + before + "'/>", 10) + "</g>";
-  }
+  const auto entities = [](const std::string& kind, const std::string& mark,
+                           const std::string& innermost) {
+    std::string text = "<!DOCTYPE svg [<!ENTITY " + kind + "a0 '" + innermost + "'>";
+    for (int i = 1; i < 30; ++i) {
+      text += "<!ENTITY " + kind + "a" + std::to_string(i) + " '" +
+              Repeated(mark + "a" + std::to_string(i - 1) + ";", 10) + "'>";
+    }
+    return text;
+  };
+  const auto copies = [](const std::string& innermost) {
+    std::string text = "<svg><defs><g id='g0'>" + innermost + "</g>";
+    for (int i = 1; i < 30; ++i) {
+      text += "<g id='g" + std::to_string(i) + "'>" +
+              Repeated("<use href='#g" + std::to_string(i - 1) + "'/>", 10) + "</g>";
+    }
+    return text + "</defs><use href='#g29'/></svg>";
+  };
   const std::string cases[] = {
-      laughs + "]><svg><text>&a29;</text></svg>",
+      entities("", "&", "hahahahaha") + "]><svg><text>&a29;</text></svg>",
+      entities("", "&", "") + "]><svg><text>&a29;</text></svg>",
+      entities("% ", "&#37;", "") + "%a29;]><svg/>",
       "<!DOCTYPE svg [<!ENTITY a '" + std::string(900, 'x') + "'>]><svg><text>" +
           Repeated("&a;", 100'000) + "</text></svg>",
-      copies + "</defs><use href='#g29'/></svg>",
+      copies("<path d='M0 0L1 1'/>"),
+      copies("<path d='" + Repeated("M0.00000 0.00000", 10'000) + "'/>"),
+      copies("<path d='M0 0L1 1' id='" + std::string(100'000, 'x') + "'/>"),
+      copies(Repeated("<desc/>", 10'000)),
+      copies("<text>" + std::string(40'000, ' ') + "</text>"),
       Repeated("<g>", 100'000),
       "<svg>" + Repeated("<g>", 5000) + Repeated("</g>", 5000) + "</svg>",
       "<svg><path d='M0 0",

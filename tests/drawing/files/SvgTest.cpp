@@ -147,11 +147,14 @@ std::string LookOf(const Drawing& drawing) {
                                                    : "rectangle";
     }
     if (!state.name.empty()) look += " '" + state.name + "'";
+    if (state.transparency > 0) look += " clear" + std::to_string(std::lround(state.transparency));
     if (state.curve) {
       if (state.fill.type == VGFillType::Uniform) look += " " + state.fill.color.Hex();
       if (state.outline.type == VGOutlineType::Plain) {
         look += " line " + state.outline.color.Hex();
         number(state.outline.width);
+        if (state.outline.cap == VGCap::Square) look += " square";
+        if (state.outline.join == VGJoin::Bevel) look += " bevel";
       }
       for (const CurvePath& path : state.curve->paths) {
         look += " M";
@@ -169,6 +172,11 @@ std::string LookOf(const Drawing& drawing) {
     }
     look += '\n';
     for (const ShapeId child : drawing.Children(id)) add(child);
+    if (!state.curve) return;
+    for (const ShapeId inside : drawing.ContentsOf(id)) {
+      look += "holds ";
+      add(inside);
+    }
   };
   for (const ShapeId page : drawing.Children(drawing.Root())) add(page);
   const std::string_view usual = "page 100 100\nlayer 'Layer 1'\n";
@@ -216,6 +224,16 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
       {Sheet("<svg x='10' y='10' width='50%' height='20' viewBox='0 0 5 5' "
              "preserveAspectRatio='xMinYMin'><rect width='100%' height='1'/></svg>"),
        "group\nrectangle #000000 M 10 86 L 10 90 L 30 90 L 30 86 Z\n"},
+      {Sheet("<svg x='10' y='10' width='20' height='20'><line x2='50'/></svg>"),
+       "curve M 10 90 L 10 70 L 30 70 L 30 90 Z\nholds group\ncurve M 10 90 L 60 90\n"},
+      {Sheet("<svg width='20' height='20' overflow='visible'><line x2='50'/></svg>"),
+       "group\ncurve M 0 100 L 50 100\n"},
+      {Sheet("<style>.a{transform:rotate(.25turn);transform-origin:center}</style><line class='a' "
+             "x2='5'/>"
+             "<line x2='5' transform='scale(3)' style='transform:translateX(10px) scale(2)'/>"),
+       "curve M 100 100 L 100 95\ncurve M 10 100 L 20 100\n"},
+      {Sheet("<line x2='5' style='transform:translate(50%)'/>"), "curve M 0 100 L 5 100\n",
+       "the place of some shapes."},
       {Sheet("<defs><circle id='c' r='5'/><symbol id='s' viewBox='0 0 10 10'>"
              "<line x2='10'/></symbol></defs><use href='#c' x='10' y='10' fill='blue'/>"
              "<use id='two' xlink:href='#s' x='50' width='20' height='20'/>"),
@@ -266,6 +284,17 @@ TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
   EXPECT_EQ(curves(square + beside, ""), 2);
   EXPECT_EQ(curves(square + beside, "fill-rule='evenodd'"), 1);
   EXPECT_EQ(curves(hole + square + inside, ""), 2);  // the hole stays with its square
+
+  const std::string star = "<path d='M100 15l50 160-130-100h160l-130 100z' ";
+  const std::string tips =
+      "curve #000000 M 100 85 L 118.8 25 L 180 25 L 130.6 -12.98 L 150 -75 L 100 -36.54 L 50 -75 "
+      "L 69.38 -12.98 L 20 25 L 81.25 25 Z\n";
+  Check({
+      {Sheet(star + "/>"), tips},
+      {Sheet(star + "stroke='red' stroke-linecap='square' stroke-linejoin='bevel'/>"),
+       "group\n" + tips +
+           "curve line #ff0000 1 square bevel M 100 85 L 150 -75 L 20 25 L 180 25 L 50 -75 Z\n"},
+  });
 }
 
 TEST(SvgTest, FindsStylesAndNames) {
@@ -312,12 +341,61 @@ TEST(SvgTest, SetsTexts) {
   });
 }
 
+TEST(SvgTest, SetsSingleLetters) {
+  const auto text = [](const std::string& attributes, const std::string& content) {
+    return Sheet("<defs><path id='p' d='M0 20H12V35'/></defs><text y='20' font-size='10' " +
+                 attributes + ">" + content + "</text>");
+  };
+  const std::string first = "group\ntext #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n";
+  const std::string at20 = "text #000000 M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
+  Check({
+      {text("x='0 20'", "AB"), first + at20},
+      {text("dx='0 14'", "A<tspan>B</tspan>"), first + at20},
+      {text("letter-spacing='14'", "AB"), first + at20},
+      {text("textLength='26'", " AB "), first + at20},
+      {text("rotate='0 90'", "AB"), first + "text #000000 M 13 80 L 13 74 L 6 74 L 6 80 Z\n"},
+      {text("textLength='9' lengthAdjust='spacingAndGlyphs'", "A"),
+       "text #000000 M 0 87 L 9 87 L 9 80 L 0 80 Z\n"},
+      {text("style='font:bold 20px/2 Any'", "A"), "text #000000 M 0 94 L 12 94 L 12 80 L 0 80 Z\n"},
+      {text("", "<textPath href='#p'>A B  CD</textPath>"),
+       first + "text #000000 M 19 80 L 19 74 L 12 74 L 12 80 Z\n",
+       "letters beyond the end of their path."},
+      {text("text-anchor='middle'", "<textPath href='#p' startOffset='6'>A</textPath>"),
+       "text #000000 M 3 87 L 9 87 L 9 80 L 3 80 Z\n"},
+      {text("writing-mode='tb'", "A"), "text #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n",
+       "the direction of text."},
+  });
+}
+
+TEST(SvgTest, NamesFontsThatMayDiffer) {
+  const struct {
+    std::string family, letters, note;
+  } cases[] = {
+      {"dejavu serif, serif", "A", ""},
+      {"Lost Grotesque, DejaVu Serif", "A",
+       "the font \"Lost Grotesque\" (shown in \"DejaVu Serif\")."},
+      {"DejaVu Serif", "\u4E2D", "letters that the font \"DejaVu Serif\" lacks."},
+  };
+  for (const auto& [family, letters, note] : cases) {
+    const std::string told =
+        ReadSvg(Sheet("<text font-family='" + family + "'>" + letters + "</text>")).leftOut;
+    EXPECT_EQ(told, note.empty() ? "" : "Not everything is shown as in the file: " + note);
+  }
+}
+
 TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
   Check({
       {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"
              "</linearGradient><linearGradient id='b' xlink:href='#a'/>"
              "<path fill='url(#b)' clip-path='url(#q)' d='M0 0h9v9' filter='url(#f)'/>"),
        "curve #7f007f M 0 100 L 9 100 L 9 91\n", "clips, filters and gradients."},
+      {Sheet("<linearGradient id='a'><stop stop-color='red'/><stop "
+             "stop-opacity='0'/></linearGradient>"
+             "<path fill='url(#a)' d='M0 0h9v9'/><g opacity='.5'><path fill='rgba(0,0,255,.5)' "
+             "d='M0 0h9v9'/></g>"),
+       "curve clear50 #ff0000 M 0 100 L 9 100 L 9 91\ngroup\ncurve clear75 #0000ff M 0 100 L 9 100 "
+       "L 9 91\n",
+       "gradients."},
       // Nothing that lies outside the document is looked at.
       {"<!DOCTYPE svg [<!ENTITY e SYSTEM 'file:///etc/hostname'>]>" +
            Sheet("<image width='5' height='5' href='file:///etc/hostname'/>"

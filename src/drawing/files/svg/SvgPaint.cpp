@@ -1,6 +1,8 @@
 #include "drawing/files/svg/SvgPaint.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "base/Utf8.h"
 #include "drawing/files/svg/SvgPath.h"
@@ -33,8 +35,10 @@ std::string_view ReferenceOf(const XmlNode& element) {
 
 namespace {
 
-// 0 to 1; 1 when nothing is said.
-double OpacityOf(std::string_view text) { return UserUnitsOf(text, 1).value_or(1); }
+// An opacity from 0 to 1; it is 1 when nothing is said.
+double ShareOf(std::string_view text) {
+  return std::clamp(UserUnitsOf(text, 1).value_or(1), 0.0, 1.0);
+}
 
 bool IsSet(std::string_view value) { return !value.empty() && value != "none"; }
 
@@ -46,48 +50,84 @@ std::uint8_t OwnArrow(std::string_view marker) {
 
 }  // namespace
 
-std::optional<IVGColor> SvgPaint::ColorOf(std::string_view paint, std::string_view opacity,
-                                          const SvgStyle& style) {
-  if (paint == "none" || OpacityOf(opacity) <= 0) return std::nullopt;
-  if (OpacityOf(opacity) < 1) leftOut_.Add("transparency");
-  if (paint.starts_with("url(")) {
-    const XmlNode* server = names_.Find(paint);
-    if (server && server->name.ends_with("Gradient")) return GradientColor(server);
-    leftOut_.Add("patterns");
-    paint = Trim(paint.substr(std::min(paint.find(')'), paint.size() - 1) + 1));
+SvgPaint::Ink SvgPaint::InkOf(std::string_view paint, std::string_view opacity,
+                              const SvgStyle& style) {
+  if (paint == "none" || ShareOf(opacity) == 0) return {};
+  const XmlNode* server = paint.starts_with("url(") ? names_.Find(paint) : nullptr;
+  Ink ink;
+  if (server && server->name.ends_with("Gradient")) {
+    ink = GradientInk(*server);
+  } else {
+    if (paint.starts_with("url(")) {  // a colour may follow, for programs that lack the pattern
+      leftOut_.Add("patterns");
+      paint = Trim(paint.substr(std::min(paint.find(')'), paint.size() - 1) + 1));
+    }
+    if (paint == "currentColor") paint = style[SvgProperty::kColor];
+    ink = {paint.empty() ? IVGColor() : ReadSvgColor(paint), OpacityOfColor(paint)};
   }
-  if (paint == "currentColor") paint = style[SvgProperty::kColor];
-  if (paint.empty()) return IVGColor();
-  return ReadSvgColor(paint);
+  ink.opacity = std::min(ink.opacity, 1.0) * ShareOf(opacity);
+  return ink.opacity > 0 ? ink : Ink();
 }
 
-// The average of its stops, which another gradient may hold.
-std::optional<IVGColor> SvgPaint::GradientColor(const XmlNode* gradient) {
+SvgPaint::Ink SvgPaint::FillInk(const SvgStyle& style) {
+  return InkOf(style[SvgProperty::kFill], style[SvgProperty::kFillOpacity], style);
+}
+
+SvgPaint::Ink SvgPaint::StrokeInk(const SvgStyle& style) {
+  const std::string_view stroke = style[SvgProperty::kStroke];
+  return InkOf(stroke.empty() ? "none" : stroke, style[SvgProperty::kStrokeOpacity], style);
+}
+
+// A gradient without stops takes those of the gradient that it refers to.
+SvgPaint::Ink SvgPaint::GradientInk(const XmlNode& gradient) {
   constexpr int kLongestChain = 10;
-  for (int i = 0; gradient && i < kLongestChain;
-       ++i, gradient = names_.Find(ReferenceOf(*gradient))) {
-    std::vector<IVGColor> colors;
-    for (const XmlNode* stop = gradient->firstChild; stop; stop = stop->next) {
-      if (stop->name != "stop") continue;
-      const std::string_view color = styles_.StyleOf(*stop, {})[SvgProperty::kStopColor];
-      colors.push_back(ReadSvgColor(color).value_or(IVGColor()));
-    }
-    if (colors.empty()) continue;
-    const int count = static_cast<int>(colors.size());
-    int red = 0, green = 0, blue = 0;
-    for (const IVGColor& color : colors) {
-      if (!(color == colors[0])) leftOut_.Add("gradients");
-      red += color.Red();
-      green += color.Green();
-      blue += color.Blue();
-    }
-    return IVGColor::Rgb(red / count, green / count, blue / count);
+  const XmlNode* holder = &gradient;
+  for (int i = 0; holder && i < kLongestChain; ++i, holder = names_.Find(ReferenceOf(*holder))) {
+    const auto [found, isNew] = averages_.try_emplace(holder);
+    if (isNew) found->second = AverageOfStops(*holder);
+    if (found->second) return *found->second;
   }
-  return std::nullopt;
+  return {};
+}
+
+// The more a stop covers, the more its colour counts.
+std::optional<SvgPaint::Ink> SvgPaint::AverageOfStops(const XmlNode& gradient) {
+  std::vector<Ink> stops;
+  for (const XmlNode* stop = gradient.firstChild; stop; stop = stop->next) {
+    if (stop->name != "stop") continue;
+    const SvgStyle style = styles_.StyleOf(*stop, {});
+    const std::string_view color = style[SvgProperty::kStopColor];
+    stops.push_back(
+        {ReadSvgColor(color).value_or(IVGColor()),
+         std::clamp(OpacityOfColor(color), 0.0, 1.0) * ShareOf(style[SvgProperty::kStopOpacity])});
+  }
+  if (stops.empty()) return std::nullopt;
+  double red = 0, green = 0, blue = 0, cover = 0;
+  for (const auto& [color, opacity] : stops) {
+    if (!(*color == *stops[0].color) || opacity != stops[0].opacity) leftOut_.Add("gradients");
+    red += color->Red() * opacity;
+    green += color->Green() * opacity;
+    blue += color->Blue() * opacity;
+    cover += opacity;
+  }
+  if (cover == 0) return Ink();
+  const auto mean = [&](double sum) { return static_cast<int>(sum / cover + 1e-9); };
+  return Ink{IVGColor::Rgb(mean(red), mean(green), mean(blue)),
+             cover / static_cast<double>(stops.size())};
+}
+
+double SvgPaint::OpacityOf(const SvgStyle& style, bool filled, bool outlined) {
+  if (!filled) return outlined ? StrokeInk(style).opacity : 1;
+  const double fill = FillInk(style).opacity;
+  if (!outlined) return fill;
+  const double stroke = StrokeInk(style).opacity;
+  if (fill != stroke) leftOut_.Add("transparency");
+  if (style[SvgProperty::kPaintOrder].starts_with("stroke")) leftOut_.Add("outlines behind fills");
+  return (fill + stroke) / 2;
 }
 
 FillStyle SvgPaint::FillOf(const SvgStyle& style, const XmlNode& element) {
-  const auto color = ColorOf(style[SvgProperty::kFill], style[SvgProperty::kFillOpacity], style);
+  const auto color = FillInk(style).color;
   if (!color) return {};
   return {VGFillType::Uniform, WithNote(*color, element.Get("data-fill"))};
 }
@@ -96,9 +136,7 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
                                  double millimetresPerUnit) {
   OutlineStyle outline, none;
   none.type = VGOutlineType::None;
-  const std::string_view stroke = style[SvgProperty::kStroke];
-  const auto color =
-      ColorOf(stroke.empty() ? "none" : stroke, style[SvgProperty::kStrokeOpacity], style);
+  const auto color = StrokeInk(style).color;
   const double width = UserUnitsOf(style[SvgProperty::kStrokeWidth], 0, style.fontSize).value_or(1);
   const bool isHairline = style[SvgProperty::kVectorEffect] == "non-scaling-stroke";
   outline.width = width * (isHairline ? kSvgPixel : millimetresPerUnit);
@@ -112,7 +150,7 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   outline.startArrow = OwnArrow(style[SvgProperty::kMarkerStart]);
   outline.endArrow = OwnArrow(style[SvgProperty::kMarkerEnd]);
   if ((IsSet(style[SvgProperty::kMarkerStart]) && !outline.startArrow) ||
-      IsSet(style[SvgProperty::kMarkerMid]) ||
+      IsSet(style[SvgProperty::kMarkerMid]) || IsSet(style[SvgProperty::kMarker]) ||
       (IsSet(style[SvgProperty::kMarkerEnd]) && !outline.endArrow)) {
     leftOut_.Add("arrowheads");
   }

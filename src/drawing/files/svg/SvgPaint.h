@@ -9,7 +9,8 @@
 #include "drawing/files/svg/XmlTree.h"
 #include "host/IVGStyle.h"
 
-// By their ids, as "#id" and "url(#id)" name them. Anything outside the document is never found.
+// Finds elements by references such as "#id" and "url(#id)". Nothing outside the document is ever
+// found.
 class SvgNames {
  public:
   explicit SvgNames(const XmlTree& tree);
@@ -29,17 +30,28 @@ class SvgPaint {
   FillStyle FillOf(const SvgStyle& style, const XmlNode& element);
   OutlineStyle OutlineOf(const SvgStyle& style, const XmlNode& element, double millimetresPerUnit);
 
+  // A shape has one opacity, from 0 to 1. Where its fill and outline differ, it is their mean.
+  double OpacityOf(const SvgStyle& style, bool filled, bool outlined);
+
  private:
-  std::optional<IVGColor> ColorOf(std::string_view paint, std::string_view opacity,
-                                  const SvgStyle& style);
-  std::optional<IVGColor> GradientColor(const XmlNode* gradient);
+  struct Ink {
+    std::optional<IVGColor> color;  // empty when nothing is painted
+    double opacity = 1;
+  };
+  Ink FillInk(const SvgStyle& style);
+  Ink StrokeInk(const SvgStyle& style);
+  Ink InkOf(std::string_view paint, std::string_view opacity, const SvgStyle& style);
+  Ink GradientInk(const XmlNode& gradient);
+  std::optional<Ink> AverageOfStops(const XmlNode& gradient);
 
   const SvgNames& names_;
   const SvgStyleSheet& styles_;
   LeftOut& leftOut_;
+  std::unordered_map<const XmlNode*, std::optional<Ink>> averages_;  // many shapes share a gradient
 };
 
-// What the colour's number doesn't tell: "#ff0000;0 100 100 0;Signal red", the colour as CMYK and
-// its name. Empty when there is nothing to tell. It counts as long as the colour is still the same.
+// A note keeps what an RGB value can't: the CMYK parts and the name, as in "#ff0000;0 100 100
+// 0;Signal red". It is empty for a plain colour, and is ignored once another program has changed
+// the RGB value.
 std::string ColorNote(const IVGColor& color);
 IVGColor WithNote(const IVGColor& color, std::string_view note);

@@ -76,7 +76,7 @@ class PathReader {
   }
 
  private:
-  // One command with one set of numbers. False: they are not there.
+  // Reads one set of numbers for the command. Returns false when they are missing.
   bool Step(char command) {
     const bool relative = command >= 'a';
     origin_ = relative ? path_.Current() : TNodeSimple{};
@@ -149,7 +149,8 @@ class PathReader {
     return true;
   }
 
-  // The last control point, mirrored; without one of that family before it, where the path stands.
+  // Returns the last control point mirrored at the current point, or the current point itself if
+  // the previous command was of another kind.
   TNodeSimple Reflected(char family) const {
     const TNodeSimple current = path_.Current();
     return family_ == family ? current + (current - control_) : current;
@@ -194,7 +195,7 @@ void AppendPoint(std::string& text, char before, TNodeSimple point) {
 void AppendPathData(std::string& text, const CurveData& curve) {
   for (const CurvePath& path : curve.paths) {
     AppendPoint(text, 'M', path.nodes.front().position);
-    // The straight segment that closes a path goes without saying.
+    // "Z" implies the straight segment that closes a path.
     const bool endsStraight = path.closed && path.nodes.back().segment == VGSegmentType::Line;
     for (int i = 0; i < path.SegmentCount() - (endsStraight ? 1 : 0); ++i) {
       const Bezier segment = SegmentOf(path, i);

@@ -13,18 +13,18 @@ class NumberScanner {
  public:
   explicit NumberScanner(std::string_view text) : text_(text) {}
 
-  std::optional<double> Next();      // none: no number, or none that a double can hold
+  std::optional<double> Next();      // empty when no number follows that a double can hold
   std::optional<double> NextFlag();  // 0 or 1, with or without a blank behind it
   char NextLetter();                 // a command; 0 when something else comes
-  bool SkipMark(char mark);          // false: something else comes
-  void SkipBlanks();                 // and commas
+  bool SkipMark(char mark);          // returns false when something else comes
+  void SkipBlanks();                 // skips commas too
   std::string_view Rest() const { return text_; }
 
  private:
   std::string_view text_;
 };
 
-// Up to the first mistake, as SVG wants it.
+// Reads up to the first mistake, as SVG demands.
 void ReadPathData(std::string_view data, PathBuilder& path);
 
 void AppendNumber(std::string& text, double value);  // the shortest that reads back bit for bit

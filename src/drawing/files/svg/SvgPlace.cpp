@@ -9,45 +9,89 @@
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgStyle.h"
 
-Affine ReadTransform(std::string_view text) {
-  Affine all;
-  while (true) {
-    const std::size_t bracket = text.find('(');
-    if (bracket == text.npos) return all;
-    const std::string_view name = Trim(text.substr(0, bracket));
-    NumberScanner scanner(text.substr(bracket + 1));
-    std::vector<double> n;
-    while (n.size() < 6) {
-      const std::optional<double> next = scanner.Next();
-      if (!next) break;
-      n.push_back(*next);
-    }
-    if (!scanner.SkipMark(')')) return all;
-    text = scanner.Rest();
+namespace {
 
-    const auto turn = [&] { return n[0] * std::numbers::pi / 180; };
-    Affine one;
-    if (name.ends_with("matrix") && n.size() == 6) {
-      one = {n[0], n[1], n[2], n[3], n[4], n[5]};
-    } else if (n.empty()) {
-      return all;
-    } else if (name.ends_with("translate")) {
-      one = {1, 0, 0, 1, n[0], n.size() > 1 ? n[1] : 0};
-    } else if (name.ends_with("scale")) {
-      one = {n[0], 0, 0, n.size() > 1 ? n[1] : n[0], 0, 0};
-    } else if (name.ends_with("rotate")) {
-      const double cosine = std::cos(turn()), sine = std::sin(turn());
-      one = {cosine, sine, -sine, cosine, 0, 0};
-      if (n.size() > 2) {
-        one = Affine{1, 0, 0, 1, n[1], n[2]} * one * Affine{1, 0, 0, 1, -n[1], -n[2]};
-      }
-    } else if (name.ends_with("skewX")) {
-      one.c = std::tan(turn());
-    } else if (name.ends_with("skewY")) {
-      one.b = std::tan(turn());
+// Style sheets give units to the numbers. Lengths come out in user units, angles in degrees.
+std::optional<double> NextArgument(NumberScanner& scanner) {
+  const std::optional<double> number = scanner.Next();
+  if (!number) return std::nullopt;
+  const std::string_view rest = scanner.Rest();
+  const std::string_view unit =
+      rest.substr(0, rest.find_first_not_of("abcdefghijklmnopqrstuvwxyz"));
+  scanner = NumberScanner(rest.substr(unit.size()));
+  if (unit.empty() || unit == "px" || unit == "deg") return number;
+  if (unit == "rad") return *number * 180 / std::numbers::pi;
+  if (unit == "turn") return *number * 360;
+  const std::optional<double> millimetres = MillimetresOf({*number, unit});
+  return millimetres ? std::optional(*millimetres / kSvgPixel) : std::nullopt;
+}
+
+Affine About(TNodeSimple centre, const Affine& map) {
+  return Affine{1, 0, 0, 1, centre.X, centre.Y} * map * Affine{1, 0, 0, 1, -centre.X, -centre.Y};
+}
+
+std::optional<Affine> TransformNamed(std::string_view name, const std::vector<double>& n) {
+  if (n.empty()) return std::nullopt;
+  constexpr double kRadians = std::numbers::pi / 180;
+  const double second = n.size() > 1 ? n[1] : 0, turn = n[0] * kRadians;
+  if (name == "matrix" && n.size() == 6) return Affine{n[0], n[1], n[2], n[3], n[4], n[5]};
+  if (name == "translate" || name == "translateX") return Affine{1, 0, 0, 1, n[0], second};
+  if (name == "translateY") return Affine{1, 0, 0, 1, 0, n[0]};
+  if (name == "scale") return Affine{n[0], 0, 0, n.size() > 1 ? second : n[0], 0, 0};
+  if (name == "scaleX") return Affine{n[0], 0, 0, 1, 0, 0};
+  if (name == "scaleY") return Affine{1, 0, 0, n[0], 0, 0};
+  if (name == "skew" || name == "skewX")
+    return Affine{1, std::tan(second * kRadians), std::tan(turn), 1, 0, 0};
+  if (name == "skewY") return Affine{1, std::tan(turn), 0, 1, 0, 0};
+  if (name != "rotate") return std::nullopt;
+  const Affine turned{std::cos(turn), std::sin(turn), -std::sin(turn), std::cos(turn), 0, 0};
+  return n.size() > 2 ? About({n[1], n[2]}, turned) : turned;
+}
+
+// Takes the transforms off the front of the text, up to the first that is not understood.
+Affine TakeTransforms(std::string_view& text) {
+  Affine all;
+  for (std::size_t bracket = text.find('('); bracket != text.npos; bracket = text.find('(')) {
+    NumberScanner scanner(text.substr(bracket + 1));
+    std::vector<double> numbers;
+    while (!scanner.SkipMark(')')) {
+      const std::optional<double> next = NextArgument(scanner);
+      if (!next) return all;
+      numbers.push_back(*next);
     }
-    all = all * one;
+    const std::optional<Affine> one = TransformNamed(Trim(text.substr(0, bracket)), numbers);
+    if (!one) return all;
+    all = all * *one;
+    scanner.SkipBlanks();
+    text = scanner.Rest();
   }
+  return all;
+}
+
+TNodeSimple OriginOf(std::string_view text, double width, double height) {
+  const std::size_t blank = std::min(text.find(' '), text.size());
+  std::string_view x = text.substr(0, blank), y = Trim(text.substr(blank));
+  if (x == "top" || x == "bottom" || y == "left" || y == "right") std::swap(x, y);
+  const auto place = [](std::string_view word, double whole) {
+    if (word == "left" || word == "top") return 0.0;
+    if (word == "right" || word == "bottom") return whole;
+    return UserUnitsOf(word, whole).value_or(whole / 2);
+  };
+  return {place(x, width), place(y, height)};
+}
+
+}  // namespace
+
+Affine ReadTransform(std::string_view text) { return TakeTransforms(text); }
+
+Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& leftOut) {
+  std::string_view text = style[SvgProperty::kTransform];
+  const Affine map = TakeTransforms(text);
+  const std::string_view box = style[SvgProperty::kTransformBox];
+  const bool isAboutOwnBox = !box.empty() && box != "view-box" && map != Affine();
+  if (isAboutOwnBox || (!text.empty() && text != "none")) leftOut.Add("the place of some shapes");
+  const std::string_view origin = style[SvgProperty::kTransformOrigin];
+  return origin.empty() ? map : About(OriginOf(origin, width, height), map);
 }
 
 SvgViewport ViewportOf(const XmlNode& element, double width, double height) {
@@ -75,8 +119,8 @@ SvgViewport ViewportOf(const XmlNode& element, double width, double height) {
 
 bool IsPageSide(double millimetres) { return millimetres > 1e-3 && millimetres < 1e7; }
 
-// A side that isn't told follows from the other one and the form of the content, then from the
-// content's size. Drawings that tell nothing are A4.
+// A missing width or height follows from the other one and the proportions of the view box, or else
+// from the view box's size. A file that gives none of these is A4.
 SvgSheet SheetOf(const XmlNode& root) {
   const auto side = [&](const char* name) {
     const std::optional<SvgLength> length = ReadSvgLength(root.Get(name));

@@ -4,9 +4,13 @@
 #include <string_view>
 
 #include "curves/Affine.h"
+#include "drawing/files/LeftOut.h"
+#include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
 Affine ReadTransform(std::string_view text);  // up to the first mistake
+// An element's transform, from its attribute or its style. Percentages refer to the given size.
+Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& leftOut);
 
 struct SvgViewport {
   double width = 0, height = 0;  // in the coordinates of its content
@@ -21,4 +25,4 @@ struct SvgSheet {
   double width = 0, height = 0;
 };
 SvgSheet SheetOf(const XmlNode& root);
-bool IsPageSide(double millimetres);  // no page is smaller or larger
+bool IsPageSide(double millimetres);  // whether a page may have a side of this length

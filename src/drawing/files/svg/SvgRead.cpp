@@ -1,4 +1,5 @@
-// Reads SVG files: those that this program wrote bit for bit, others as they look, in real size.
+// Reads SVG files. Those that this program wrote come back bit for bit; others are read as they
+// look, in real size.
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/svg/SvgPath.h"
@@ -33,7 +34,7 @@ VGUnit RulerUnit(const XmlNode& root) {
   return unit == "m" ? VGUnit::Metre : VGUnit::Millimetre;
 }
 
-// A file that tells of no pages is one.
+// A file that lists no pages has one, as large as its sheet.
 std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
   std::vector<Page> pages;
   const XmlNode* view = FindView(root);
@@ -77,7 +78,7 @@ std::vector<VGGuideline> GuidelinesOf(const XmlNode& root, const SvgSheet& sheet
 }
 
 bool IsLayer(const XmlNode& element) {
-  const XmlNode* first = element.firstChild;  // CorelDRAW tells it there
+  const XmlNode* first = element.firstChild;  // CorelDRAW marks a layer by its first child
   return element.Get("inkscape:groupmode") == "layer" ||
          (first && first->name == "metadata" && first->Get("id").ends_with("Corel-Layer"));
 }
@@ -119,7 +120,7 @@ class DocumentReader {
  private:
   void MakePages() {
     for (Page& page : pages_) {
-      const bool isFirst = &page == &pages_[0];  // the drawing begins with one
+      const bool isFirst = &page == &pages_[0];  // a new drawing has its first page already
       page.id = isFirst ? drawing_.Children(drawing_.Root())[0]
                         : drawing_.AddPage({0, page.height, page.width, 0});
       drawing_.Change(page.id).name = page.name;
@@ -127,7 +128,7 @@ class DocumentReader {
     }
   }
 
-  // Shapes between the layers get layers of their own, so that nothing changes its place.
+  // Shapes between the layers get layers of their own, so that the stacking order stays.
   void ReadLayers(const XmlNode& container, const SvgScope& scope, const Page& page, bool visible) {
     Holder holder{page.id, {}, nullptr}, loose;
     for (const XmlNode* child = container.firstChild; child; child = child->next) {
@@ -167,7 +168,7 @@ class DocumentReader {
     }
   }
 
-  // Other programs don't tell on which page a shape lies: its centre does.
+  // Other programs don't record a shape's page, so it goes to the page that holds its centre.
   void ReadShape(const XmlNode& element, const SvgScope& scope, const Page& page, Holder& layer) {
     const ShapeId shape = ReadOn(page, element, scope, layer);
     if (scope.own || pages_.size() == 1 || shape == kNoShape) return;

@@ -1,6 +1,5 @@
 #include "drawing/files/svg/SvgShapes.h"
 
-#include <QByteArray>
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -8,20 +7,19 @@
 
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
+#include "curves/CurveMeasure.h"
 #include "curves/PathBuilder.h"
 #include "curves/Winding.h"
 #include "drawing/Outlines.h"
-#include "drawing/Pictures.h"
 #include "drawing/files/svg/SvgNotes.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
-#include "drawing/files/svg/SvgText.h"
 
 namespace {
 
 Affine Shift(double x, double y) { return {1, 0, 0, 1, x, y}; }
 
-// One letter a node, and the first one once more at the end of a closed path.
+// `types` has a letter for each node; a closed path repeats that of its first node at the end.
 void SetNodeTypes(CurveData& curve, std::string_view types) {
   std::size_t count = 0;
   for (const CurvePath& path : curve.paths) count += path.nodes.size() + (path.closed ? 1 : 0);
@@ -34,37 +32,6 @@ void SetNodeTypes(CurveData& curve, std::string_view types) {
       if (type == 'z') node.type = VGNodeType::Symmetrical;
     }
     if (path.closed) types.remove_prefix(1);
-  }
-}
-
-// The outline as it was when it was saved: moving rounds it another way than its source. It counts
-// only while both are the same but for that.
-void TakeExactPoints(CurveData& curve, std::string_view data) {
-  if (data.empty()) return;
-  PathBuilder builder({}, /*exact=*/true);
-  ReadPathData(data, builder);
-  const CurveData exact = builder.Take();
-  const auto isSame = [](const CurvePath& a, const CurvePath& b) {
-    constexpr double kRounding = 1e-6;  // mm
-    return std::equal(a.nodes.begin(), a.nodes.end(), b.nodes.begin(), b.nodes.end(),
-                      [](const CurveNode& p, const CurveNode& q) {
-                        return Distance(p.position, q.position) < kRounding &&
-                               Distance(p.in, q.in) < kRounding &&
-                               Distance(p.out, q.out) < kRounding;
-                      });
-  };
-  if (!std::equal(curve.paths.begin(), curve.paths.end(), exact.paths.begin(), exact.paths.end(),
-                  isSame)) {
-    return;
-  }
-  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
-    for (std::size_t j = 0; j < curve.paths[i].nodes.size(); ++j) {
-      CurveNode& node = curve.paths[i].nodes[j];
-      const CurveNode& old = exact.paths[i].nodes[j];
-      node.position = old.position;
-      node.in = old.in;
-      node.out = old.out;
-    }
   }
 }
 
@@ -93,16 +60,6 @@ std::string WithoutEscapes(std::string_view id) {
   return name;
 }
 
-std::string PictureBytes(std::string_view link) {
-  const std::size_t comma = link.find(',');
-  if (!link.starts_with("data:") || comma == link.npos) return {};
-  const std::string_view data = link.substr(comma + 1);
-  QByteArray bytes = QByteArray::fromRawData(data.data(), static_cast<qsizetype>(data.size()));
-  if (bytes.contains('%')) bytes = QByteArray::fromPercentEncoding(bytes);
-  if (link.substr(0, comma).ends_with("base64")) bytes = QByteArray::fromBase64(bytes);
-  return bytes.toStdString();
-}
-
 }  // namespace
 
 std::string NameOf(const XmlNode& element) {
@@ -128,12 +85,15 @@ bool SvgShapes::IsShape(const XmlNode& element) { return ReaderOf(element) != nu
 SvgScope SvgShapes::Inside(const XmlNode& element, const SvgScope& outer) const {
   SvgScope scope = outer;
   scope.style = styles_.StyleOf(element, outer.style);
-  const std::string_view transform = element.Get("transform");
-  if (!transform.empty()) scope.map = outer.map * ReadTransform(transform);
+  if (!scope.style[SvgProperty::kTransform].empty()) {
+    scope.map = outer.map * TransformOf(scope.style, outer.width, outer.height, leftOut_);
+  }
+  scope.opacity *= std::min(UserUnitsOf(scope.style[SvgProperty::kOpacity], 1).value_or(1), 1.0);
   return scope;
 }
 
 ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
+  if (outer.copied) SpendOnCopy(element);
   const Reader reader = ReaderOf(element);
   if (!reader) {
     if (element.name == "foreignObject") leftOut_.Add("embedded pages");
@@ -144,17 +104,16 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   const SvgStyle& style = item.scope.style;
   const double opacity = UserUnitsOf(style[SvgProperty::kOpacity], 1).value_or(1);
   if (style[SvgProperty::kDisplay] == "none" || opacity <= 0) return kNoShape;
-  if (opacity < 1 && element.Get("data-transparency").empty()) leftOut_.Add("transparency");
   const auto isSet = [&](SvgProperty property) {
     return !style[property].empty() && style[property] != "none";
   };
   if (isSet(SvgProperty::kClipPath) && element.Get("data-holds").empty()) leftOut_.Add("clips");
   if (isSet(SvgProperty::kMask)) leftOut_.Add("masks");
   if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
+  if (isSet(SvgProperty::kMixBlendMode) && style[SvgProperty::kMixBlendMode] != "normal")
+    leftOut_.Add("blended colours");
 
   if (depth_ >= kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
-  constexpr std::size_t kElement = 5;  // costs as much as that many nodes
-  if (item.scope.copied) Spend(kElement);
   ++depth_;
   const ShapeId shape = (this->*reader)(item);
   --depth_;
@@ -163,9 +122,19 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
 
 // Copies of copies can grow beyond every memory, however short the file is.
 void SvgShapes::Spend(std::size_t amount) {
-  constexpr std::size_t kMost = 3'000'000;
   spent_ += amount;
-  if (spent_ > kMost) throw HostError("The file repeats its parts too often to be opened.");
+  if (spent_ > allowed_) throw HostError("The file repeats its parts too often to be opened.");
+}
+
+// A copy costs what is read for it, also if it draws nothing. Pictures are read only once.
+void SvgShapes::SpendOnCopy(const XmlNode& element) {
+  constexpr std::size_t kElement = 5, kBytesPerNode = 16;
+  std::size_t bytes = 0;
+  for (const XmlAttribute& attribute : element.attributes) {
+    const bool isPicture = element.name == "image" && attribute.name.ends_with("href");
+    bytes += attribute.name.size() + (isPicture ? 0 : attribute.value.size());
+  }
+  Spend(kElement + bytes / kBytesPerNode);
 }
 
 // Groups.
@@ -176,19 +145,6 @@ Holder SvgShapes::GroupFor(const Item& item) const {
   group.state.type = VGShapeType::Group;
   Describe(item, group.state);
   return group;
-}
-
-// Several parts become a group of nameless shapes.
-template <class Part, class AddPart>
-ShapeId SvgShapes::AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add) {
-  if (parts.size() == 1) return add(item, parts[0]);
-  static const XmlNode kNameless;
-  Holder group = GroupFor(item);
-  Item member = item;
-  member.scope.holder = &group;
-  member.scope.instance = &kNameless;
-  for (Part& part : parts) add(member, part);
-  return group.id;
 }
 
 ShapeId SvgShapes::ReadGroup(const Item& item) {
@@ -202,9 +158,10 @@ ShapeId SvgShapes::ReadGroup(const Item& item) {
   return group.id;
 }
 
-// Shows the first child that asks for nothing special.
+// A "switch" shows its first child that needs no extension and no particular language.
 ShapeId SvgShapes::ReadSwitch(const Item& item) {
   for (const XmlNode* child = item.element.firstChild; child; child = child->next) {
+    if (item.scope.copied) SpendOnCopy(*child);
     if (!IsShape(*child) || !child->Get("requiredExtensions").empty() ||
         !child->Get("systemLanguage").empty()) {
       continue;
@@ -214,22 +171,47 @@ ShapeId SvgShapes::ReadSwitch(const Item& item) {
   return kNoShape;
 }
 
-// An element with coordinates of its own. Where it is used, that place may tell its size.
+// Reads an inner "svg" or a "symbol", which has coordinates of its own. A "use" element may give
+// its size.
 ShapeId SvgShapes::ReadWindow(const Item& item) {
   const XmlNode* use = item.scope.instance;
   const auto side = [&](const char* name, double whole) {
     const std::string_view asked = use ? use->Get(name) : std::string_view();
     return UserUnitsOf(asked.empty() ? item.element.Get(name) : asked, whole).value_or(whole);
   };
-  const SvgViewport view =
-      ViewportOf(item.element, side("width", item.scope.width), side("height", item.scope.height));
+  const double width = side("width", item.scope.width), height = side("height", item.scope.height);
+  const SvgViewport view = ViewportOf(item.element, width, height);
+  const Affine corner = item.scope.map * Shift(item.Length("x", item.scope.width),
+                                               item.Length("y", item.scope.height));
   Item inside = item;
-  inside.scope.map =
-      item.scope.map *
-      Shift(item.Length("x", item.scope.width), item.Length("y", item.scope.height)) * view.map;
+  inside.scope.map = corner * view.map;
   inside.scope.width = view.width;
   inside.scope.height = view.height;
-  return ReadGroup(inside);
+  const ShapeId content = ReadGroup(inside);
+  const std::string_view overflow = item.scope.style[SvgProperty::kOverflow];
+  if (content == kNoShape || overflow == "visible" || overflow == "auto") return content;
+  if (!(width > 0 && height > 0)) return content;
+  return ClipToWindow(content, Mapped(RectangleOutline({0, height, width, 0}, 0), corner));
+}
+
+// Content that sticks out of its window goes into an invisible container. Other content stays
+// outside one, where tools can work on it.
+ShapeId SvgShapes::ClipToWindow(ShapeId content, const CurveData& window) {
+  constexpr double kOnEdge = 0.01;  // mm
+  const TRectDbl box = drawing_.BoxOf(content);
+  const auto isShown = [&](double x, double y) {
+    return PlaceOf(window, {x, y}, kOnEdge) != VGPlace::Outside;
+  };
+  if (!IsWithinReach(window) || (isShown(box.Left, box.Bottom) && isShown(box.Left, box.Top) &&
+                                 isShown(box.Right, box.Top) && isShown(box.Right, box.Bottom))) {
+    return content;
+  }
+  ObjectState frame;
+  frame.curve = std::make_shared<CurveData>(window);
+  frame.outline.type = VGOutlineType::None;
+  const ShapeId container = drawing_.AddBehind(std::move(frame), content);
+  drawing_.MoveInto(content, container);
+  return container;
 }
 
 ShapeId SvgShapes::ReadUse(const Item& item) {
@@ -252,6 +234,7 @@ ShapeId SvgShapes::ReadUse(const Item& item) {
       scope.map * Shift(item.Length("x", item.scope.width), item.Length("y", item.scope.height));
   scope.instance = &item.element;
   scope.copied = true;
+  if (target->name == "symbol") SpendOnCopy(*target);
   used_.push_back(target);
   const ShapeId shape = target->name == "symbol"
                             ? ReadWindow({*target, Inside(*target, scope), item.unit, item.down})
@@ -271,18 +254,29 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
     for (CurvePath& path : curve.paths) FindSmoothNodes(path);
   }
   const SvgStyle& style = item.scope.style;
-  std::vector<CurveData> curves;
-  if (item.scope.own || style[SvgProperty::kFill] == "none" ||
-      style[SvgProperty::kFillRule] == "evenodd") {
-    curves.push_back(std::move(curve));
-  } else {
-    curves = FilledByWinding(std::move(curve), windingWork_);
-  }
-  return AddParts(item, curves, [&](const Item& part, CurveData& one) {
+  const auto add = [&](const Item& part, CurveData& one) {
     ObjectState state;
     state.curve = std::make_shared<CurveData>(std::move(one));
     return Add(part, std::move(state));
-  });
+  };
+  if (item.scope.own || style[SvgProperty::kFill] == "none" ||
+      style[SvgProperty::kFillRule] == "evenodd") {
+    return add(item, curve);
+  }
+  std::optional<CurveData> area = WithoutSelfOverlaps(curve, windingWork_);
+  const std::string_view stroke = style[SvgProperty::kStroke];
+  if (area && !stroke.empty() && stroke != "none") {
+    // The outline still runs through the area, so each of them becomes a shape.
+    std::vector<CurveData> both{std::move(*area), std::move(curve)};
+    return AddParts(item, both, [&](Item part, CurveData& one) {
+      part.scope.style.Set(&one == &both[0] ? SvgProperty::kStroke : SvgProperty::kFill, "none");
+      return add(part, one);
+    });
+  }
+  if (area) return add(item, *area);
+  std::vector<CurveData> curves = FilledByWinding(std::move(curve), windingWork_);
+  if (windingWork_ <= 0) leftOut_.Add("the filling of paths that overlap");
+  return AddParts(item, curves, add);
 }
 
 ShapeId SvgShapes::ReadPath(const Item& item) {
@@ -310,147 +304,6 @@ ShapeId SvgShapes::ReadPolygon(const Item& item) {
   }
   if (item.element.name == "polygon") path.Close();
   return AddCurve(item, path.Take());
-}
-
-// Shapes that stay what they are.
-
-double SvgShapes::Item::Length(const char* name, double whole) const {
-  return UserUnitsOf(element.Get(name), whole, scope.style.fontSize).value_or(0);
-}
-
-// From a source that lies on its lower left corner, in millimetres, to a place of that height in
-// user units.
-Affine SvgShapes::Item::FromLowerLeft(double x, double y, double height) const {
-  const double size = 1 / unit;
-  if (down) return {size, 0, 0, -size, x, y + height};
-  return {size, 0, 0, size, x, y};
-}
-
-ShapeId SvgShapes::ReadRectangle(const Item& item) {
-  const SvgScope& scope = item.scope;
-  const double x = item.Length("x", scope.width), y = item.Length("y", scope.height);
-  const double width = item.Length("width", scope.width);
-  const double height = item.Length("height", scope.height);
-  if (!(width >= 0 && height >= 0 && width + height > 0)) return kNoShape;
-  if (!scope.own && (width == 0 || height == 0)) return kNoShape;  // seen by nobody
-
-  std::optional<double> rx = UserUnitsOf(item.element.Get("rx"), scope.width);
-  std::optional<double> ry = UserUnitsOf(item.element.Get("ry"), scope.height);
-  if (!rx) rx = ry.value_or(0);
-  if (!ry) ry = rx;
-  rx = std::clamp(*rx, 0.0, width / 2);
-  ry = std::clamp(*ry, 0.0, height / 2);
-  if (std::abs(*rx - *ry) < 1e-6 * (width + height)) {
-    return AddShape(item, VGShapeType::Rectangle,
-                    std::make_shared<ShapeSource>(
-                        RectangleSource{width * item.unit, height * item.unit, *rx * item.unit}),
-                    item.FromLowerLeft(x, y, height));
-  }
-  PathBuilder path(scope.map, scope.own);
-  const auto corner = [&](TNodeSimple from, TNodeSimple to) {
-    path.LineTo(from);
-    path.ArcTo(*rx, *ry, 0, false, true, to);
-  };
-  path.MoveTo({x + *rx, y});
-  corner({x + width - *rx, y}, {x + width, y + *ry});
-  corner({x + width, y + height - *ry}, {x + width - *rx, y + height});
-  corner({x + *rx, y + height}, {x, y + height - *ry});
-  corner({x, y + *ry}, {x + *rx, y});
-  path.Close();
-  return AddCurve(item, path.Take());
-}
-
-ShapeId SvgShapes::ReadEllipse(const Item& item) {
-  const SvgScope& scope = item.scope;
-  const double diagonal = std::hypot(scope.width, scope.height) / std::numbers::sqrt2;
-  const double r = item.Length("r", diagonal);
-  double rx = UserUnitsOf(item.element.Get("rx"), scope.width).value_or(r);
-  double ry = UserUnitsOf(item.element.Get("ry"), scope.height).value_or(r);
-  if (item.element.name == "ellipse" && rx == 0) rx = ry;
-  if (item.element.name == "ellipse" && ry == 0) ry = rx;
-  if (!(rx > 0 && ry > 0)) return kNoShape;
-  return AddShape(
-      item, VGShapeType::Ellipse,
-      std::make_shared<ShapeSource>(EllipseSource{rx * item.unit, ry * item.unit}),
-      item.FromLowerLeft(item.Length("cx", scope.width), item.Length("cy", scope.height), 0));
-}
-
-const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
-  const auto [found, isNew] = pictures_.try_emplace(&item.element);
-  Picture& picture = found->second;
-  if (!isNew) return picture;
-  const std::string_view link = ReferenceOf(item.element);
-  std::string bytes = PictureBytes(link);
-  const std::optional<PictureSize> size = SizeOfPicture(bytes);
-  if (!size) {
-    const bool isElsewhere = !link.empty() && !link.starts_with("data:");
-    leftOut_.Add(isElsewhere ? "pictures in other files" : "pictures of unknown kinds");
-    return picture;
-  }
-  const SvgScope& scope = item.scope;
-  picture.x = item.Length("x", scope.width);
-  picture.y = item.Length("y", scope.height);
-  picture.width = UserUnitsOf(item.element.Get("width"), scope.width).value_or(size->width);
-  picture.height = UserUnitsOf(item.element.Get("height"), scope.height).value_or(size->height);
-  if (item.element.Get("preserveAspectRatio") != "none") {
-    const double scale = std::min(picture.width / size->width, picture.height / size->height);
-    const double width = scale * size->width, height = scale * size->height;
-    picture.x += (picture.width - width) / 2;
-    picture.y += (picture.height - height) / 2;
-    picture.width = width;
-    picture.height = height;
-  }
-  if (!(picture.width > 0 && picture.height > 0)) return picture;
-  picture.source = std::make_shared<ShapeSource>(
-      PictureSource{std::move(bytes), picture.width * item.unit, picture.height * item.unit});
-  return picture;
-}
-
-ShapeId SvgShapes::ReadPicture(const Item& item) {
-  const Picture& picture = PictureOf(item);
-  if (!picture.source) return kNoShape;
-  const auto& source = std::get<PictureSource>(*picture.source);
-  return AddShape(item, VGShapeType::Bitmap, picture.source,
-                  {picture.width / source.width, 0, 0, -picture.height / source.height, picture.x,
-                   picture.y + picture.height});
-}
-
-ShapeId SvgShapes::ReadText(const Item& item) {
-  std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, styles_);
-  if (!item.scope.own) {
-    std::erase_if(pieces, [](const SvgTextPiece& piece) {
-      return piece.text.find_first_not_of(" \r") == piece.text.npos;
-    });
-  }
-  return AddParts(item, pieces, [&](Item part, const SvgTextPiece& piece) {
-    constexpr std::size_t kLongest = 50'000;
-    if (piece.text.size() > kLongest) {
-      leftOut_.Add("very long texts");
-      return kNoShape;
-    }
-    part.scope.style = piece.style;
-    const std::string_view spacing = piece.style[SvgProperty::kLetterSpacing];
-    if (UserUnitsOf(spacing).value_or(0) != 0) leftOut_.Add("letter spacing");
-    TextSource source = TextSourceOf(piece, item.unit);
-    const double points = UserUnitsOf(item.element.Get("data-points")).value_or(0);
-    if (std::abs(points - source.points) < 1e-9 * points) source.points = points;
-    const double size = 1 / item.unit;
-    return AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),
-                    {size, 0, 0, -size, piece.start.X, piece.start.Y});
-  });
-}
-
-ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
-                            std::shared_ptr<const ShapeSource> source, const Affine& fromSource) {
-  ObjectState state;
-  state.type = type;
-  state.place = item.scope.map * fromSource;
-  CurveData outline = Mapped(OutlineOf(*source), state.place);
-  if (!IsInReach(outline)) return kNoShape;
-  state.source = std::move(source);
-  TakeExactPoints(outline, item.Named().Get("data-outline"));
-  state.curve = std::make_shared<CurveData>(std::move(outline));
-  return Add(item, std::move(state));
 }
 
 void SvgShapes::Describe(const Item& item, ObjectState& state) const {
@@ -489,6 +342,9 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
     state.outline = paint_.OutlineOf(scope.style, element, ScaleOf(scope.map));
     if (scope.own) TakeExactWidth(scope, element, state.outline);
   }
+  const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
+                                          state.outline.type != VGOutlineType::None);
+  state.transparency = 100 * (1 - scope.opacity * opacity);
   const ShapeId holder = scope.holder->Place(drawing_);
   return drawing_.Add(std::move(state), holder);
 }

@@ -6,21 +6,23 @@
 #include <vector>
 
 #include "drawing/Drawing.h"
+#include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
-// What an element finds around it.
+// What an element inherits from those around it.
 struct SvgScope {
   Affine map;  // from user units to millimetres
   SvgStyle style;
   double width = 0, height = 0;  // what percentages refer to
+  double opacity = 1;            // the product of those of the elements around
   Holder* holder = nullptr;
   const XmlNode* instance = nullptr;  // the "use" element that shows this one, and names it
-  bool copied = false;                // anywhere inside a "use" element
-  bool own = false;                   // written by this program: nothing is mended
+  bool copied = false;                // the element lies somewhere inside a "use" element
+  bool own = false;  // this program wrote the file, so its shapes are taken as they are
 };
 
 std::string NameOf(const XmlNode& element);
@@ -32,17 +34,18 @@ class SvgShapes {
         names_(names),
         styles_(styles),
         leftOut_(leftOut),
-        paint_(names, styles, leftOut) {}
+        paint_(names, styles, leftOut),
+        fonts_(leftOut) {}
 
-  static bool IsShape(const XmlNode& element);  // or a group
+  static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
 
-  // `outer.map` leads to the page, y up. None: nothing of it is seen.
+  // `outer.map` leads to the page, y up. Returns kNoShape when nothing of the element is seen.
   ShapeId Read(const XmlNode& element, const SvgScope& outer);
 
  private:
-  // An element among its surroundings. `unit` is the parent's user unit in mm, `down` tells that y
-  // runs down there.
+  // An element with its scope. `unit` is the parent's user unit in mm; `down` tells that the
+  // parent's y axis points down.
   struct Item {
     const XmlNode& element;
     SvgScope scope;
@@ -67,20 +70,23 @@ class SvgShapes {
   ShapeId ReadEllipse(const Item& item);
   ShapeId ReadPicture(const Item& item);
   ShapeId ReadText(const Item& item);
+  std::size_t MeasureText(const XmlNode& element, bool copied);
 
   Holder GroupFor(const Item& item) const;
   template <class Part, class AddPart>
   ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
+  ShapeId ClipToWindow(ShapeId content, const CurveData& window);
   ShapeId AddCurve(const Item& item, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
   ShapeId Add(const Item& item, ObjectState state);
-  void Describe(const Item& item, ObjectState& state) const;  // its name and how far it was turned
+  void Describe(const Item& item, ObjectState& state) const;  // sets the name and the rotation
   bool IsInReach(const CurveData& curve);
   void Spend(std::size_t amount);
+  void SpendOnCopy(const XmlNode& element);
 
   struct Picture {
-    std::shared_ptr<const ShapeSource> source;  // null: it can't be shown
+    std::shared_ptr<const ShapeSource> source;  // null when the picture can't be shown
     double x = 0, y = 0, width = 0, height = 0;
   };
   const Picture& PictureOf(const Item& item);
@@ -90,9 +96,23 @@ class SvgShapes {
   const SvgStyleSheet& styles_;
   LeftOut& leftOut_;
   SvgPaint paint_;
+  FontNotes fonts_;
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
-  std::vector<const XmlNode*> used_;                      // by the "use" elements being read
+  std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
-  std::size_t spent_ = 0;
+  std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies and letters
   std::int64_t windingWork_ = 50'000'000;
 };
+
+// Several parts become a group of nameless shapes.
+template <class Part, class AddPart>
+ShapeId SvgShapes::AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add) {
+  if (parts.size() == 1) return add(item, parts[0]);
+  static const XmlNode kNameless;
+  Holder group = GroupFor(item);
+  Item member = item;
+  member.scope.holder = &group;
+  member.scope.instance = &kNameless;
+  for (Part& part : parts) add(member, part);
+  return group.id;
+}

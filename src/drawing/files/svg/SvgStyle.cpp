@@ -38,6 +38,24 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"opacity", SvgProperty::kOpacity},
       {"stop-color", SvgProperty::kStopColor},
       {"vector-effect", SvgProperty::kVectorEffect},
+      {"direction", SvgProperty::kDirection},
+      {"dominant-baseline", SvgProperty::kDominantBaseline},
+      {"font-stretch", SvgProperty::kFontStretch},
+      {"font-variant", SvgProperty::kFontVariant},
+      {"text-decoration", SvgProperty::kTextDecoration},
+      {"text-transform", SvgProperty::kTextTransform},
+      {"word-spacing", SvgProperty::kWordSpacing},
+      {"writing-mode", SvgProperty::kWritingMode},
+      {"marker", SvgProperty::kMarker},
+      {"paint-order", SvgProperty::kPaintOrder},
+      {"alignment-baseline", SvgProperty::kAlignmentBaseline},
+      {"baseline-shift", SvgProperty::kBaselineShift},
+      {"mix-blend-mode", SvgProperty::kMixBlendMode},
+      {"overflow", SvgProperty::kOverflow},
+      {"stop-opacity", SvgProperty::kStopOpacity},
+      {"transform", SvgProperty::kTransform},
+      {"transform-box", SvgProperty::kTransformBox},
+      {"transform-origin", SvgProperty::kTransformOrigin},
   };
   const auto found = properties.find(name);
   if (found == properties.end()) return std::nullopt;
@@ -69,12 +87,36 @@ std::string_view TakeUpTo(std::string_view& text, char mark) {
   return taken;
 }
 
+// The short form, such as "italic bold 12px/14px Arial, serif", sets all of a font at once.
+template <class Take>
+void ForFontParts(std::string_view font, const Take& take) {
+  using enum SvgProperty;
+  for (const SvgProperty property : {kFontStyle, kFontWeight, kFontVariant})
+    take(property, "normal");
+  while (!(font = Trim(font)).empty()) {
+    const std::string_view word = TakeUpTo(font, ' '), size = word.substr(0, word.find('/'));
+    const std::optional<SvgLength> length = ReadSvgLength(size);
+    if (length && !length->unit.empty()) {
+      take(kFontSize, size);
+      return take(kFontFamily, Trim(font));
+    }
+    if (length || word.starts_with("bold")) take(kFontWeight, word);
+    if (word == "italic" || word == "oblique") take(kFontStyle, word);
+    if (word == "small-caps") take(kFontVariant, word);
+  }
+}
+
+// No real value is so long, and each of many elements that inherit one would have to read it.
+bool IsTooLong(std::string_view value) { return value.size() > 2000; }
+
 template <class Take>
 void ForDeclarations(std::string_view declarations, const Take& take) {
   while (!declarations.empty()) {
     std::string_view value = TakeUpTo(declarations, ';');
     const std::string_view name = Trim(TakeUpTo(value, ':'));
     value = Trim(value.substr(0, value.find("!important")));
+    if (IsTooLong(value)) continue;
+    if (name == "font") ForFontParts(value, take);
     const std::optional<SvgProperty> property = PropertyNamed(name);
     if (property && !value.empty()) take(*property, value);
   }
@@ -148,7 +190,7 @@ void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarat
   });
 }
 
-// Rules of the same weight: of two that name a property the later one holds.
+// Applies rules of equal specificity: where two set one property, the later one wins.
 void SvgStyleSheet::Apply(const std::vector<std::string>& selectors, SvgStyle& style) const {
   std::array<int, static_cast<std::size_t>(SvgProperty::kCount)> orders{};
   for (const std::string& selector : selectors) {
@@ -167,7 +209,8 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
   SvgStyle style = parent.ForChild();
   for (const XmlAttribute& attribute : element.attributes) {
     const std::optional<SvgProperty> property = PropertyNamed(attribute.name);
-    if (property) style.Set(*property, Trim(attribute.value));
+    if (!property || (*property != SvgProperty::kTransform && IsTooLong(attribute.value))) continue;
+    style.Set(*property, Trim(attribute.value));
   }
   if (!rules_.empty()) {
     const std::string name(element.name);
@@ -279,6 +322,21 @@ std::optional<IVGColor> ReadColorFunction(std::string_view name, std::string_vie
 }
 
 }  // namespace
+
+double OpacityOfColor(std::string_view text) {
+  if (text.starts_with('#') && text.size() == 5) return HexDigit(text[4]) / 15.0;
+  if (text.starts_with('#') && text.size() == 9)
+    return (16 * HexDigit(text[7]) + HexDigit(text[8])) / 255.0;
+  if (!text.starts_with("rgb") && !text.starts_with("hsl")) return text == "transparent" ? 0 : 1;
+  NumberScanner scanner(text.substr(text.find('(') + 1));
+  for (int part = 0; part < 3; ++part) {
+    scanner.Next();
+    scanner.SkipMark('%');
+  }
+  scanner.SkipMark('/');
+  const double opacity = scanner.Next().value_or(1);
+  return scanner.SkipMark('%') ? opacity / 100 : opacity;
+}
 
 std::optional<IVGColor> ReadSvgColor(std::string_view text) {
   if (text.starts_with('#')) return ReadHexColor(text.substr(1, text.find_first_of(" \t") - 1));

@@ -35,6 +35,16 @@ enum class SvgProperty : unsigned char {
   kFontWeight,
   kLetterSpacing,
   kTextAnchor,
+  kDirection,
+  kDominantBaseline,
+  kFontStretch,
+  kFontVariant,
+  kTextDecoration,
+  kTextTransform,
+  kWordSpacing,
+  kWritingMode,
+  kMarker,
+  kPaintOrder,
   // Not inherited.
   kClipPath,
   kDisplay,
@@ -43,6 +53,14 @@ enum class SvgProperty : unsigned char {
   kOpacity,
   kStopColor,
   kVectorEffect,
+  kAlignmentBaseline,
+  kBaselineShift,
+  kMixBlendMode,
+  kOverflow,
+  kStopOpacity,
+  kTransform,
+  kTransformBox,
+  kTransformOrigin,
   kCount
 };
 
@@ -61,7 +79,8 @@ class SvgStyle {
   std::array<std::string_view, static_cast<std::size_t>(SvgProperty::kCount)> values_;
 };
 
-// Rules for an element, a class or an id, also an element with one of them. Others are passed over.
+// The rules of the file's style sheets. A selector may name an element, a class, an id, or an
+// element with a class or id; other rules are passed over.
 class SvgStyleSheet {
  public:
   explicit SvgStyleSheet(const XmlTree& tree);
@@ -74,7 +93,7 @@ class SvgStyleSheet {
     std::string value;
     int order;
   };
-  using Rule = std::vector<Declaration>;  // one a property
+  using Rule = std::vector<Declaration>;  // holds each property once at most
   void Add(std::string_view text);
   void AddRule(std::string_view selector, std::string_view declarations);
   void Apply(const std::vector<std::string>& selectors, SvgStyle& style) const;
@@ -84,9 +103,9 @@ class SvgStyleSheet {
   bool passedOver_ = false;
 };
 
-inline constexpr double kSvgPixel = kInch / 96;  // a user unit without further words, in mm
+inline constexpr double kSvgPixel = kInch / 96;  // the default user unit, in mm
 
-// A length with its unit. Without one: user units.
+// A length with its unit; an empty unit means user units.
 struct SvgLength {
   double value = 0;
   std::string_view unit;
@@ -96,4 +115,6 @@ std::optional<double> MillimetresOf(const SvgLength& length);  // none for perce
 // `whole` is what percentages refer to.
 std::optional<double> UserUnitsOf(std::string_view text, double whole = 0, double fontSize = 16);
 
-std::optional<IVGColor> ReadSvgColor(std::string_view text);  // none: no colour, "none" or unknown
+std::optional<IVGColor> ReadSvgColor(
+    std::string_view text);                    // empty for "none" and for unknown colours
+double OpacityOfColor(std::string_view text);  // its fourth part, from 0 to 1; 1 if it has none

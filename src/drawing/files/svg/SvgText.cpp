@@ -1,34 +1,117 @@
 #include "drawing/files/svg/SvgText.h"
 
+#include <algorithm>
 #include <cmath>
+#include <numbers>
+#include <utility>
 
 #include "base/Units.h"
 #include "base/Utf8.h"
+#include "curves/CurveMeasure.h"
 #include "drawing/Outlines.h"
 #include "drawing/files/svg/SvgPath.h"
+#include "drawing/files/svg/SvgPlace.h"
 
 namespace {
 
+// With a user unit taken as a millimetre, the width comes out in user units.
+double WidthOf(std::string text, const SvgStyle& style) {
+  return WidthOfText(TextSourceOf({std::move(text), {}, style}, 1));
+}
+
+bool IsAccent(char32_t character) { return character >= 0x300 && character < 0x370; }
+
+// In the scripts from Hebrew to Sinhala, letters change their order or form with their neighbours.
+bool DependsOnNeighbours(char32_t character) { return character >= 0x590 && character < 0xE00; }
+
+std::vector<double> LengthsIn(std::string_view list, double fontSize) {
+  constexpr std::string_view kBetween = " ,\t\r\n";
+  std::vector<double> lengths;
+  for (std::size_t at = list.find_first_not_of(kBetween); at != list.npos;) {
+    const std::size_t end = list.find_first_of(kBetween, at);
+    const std::optional<double> length = UserUnitsOf(list.substr(at, end - at), 0, fontSize);
+    if (!length) break;
+    lengths.push_back(*length);
+    at = list.find_first_not_of(kBetween, end);
+  }
+  return lengths;
+}
+
+double SpacingOf(const SvgStyle& style, SvgProperty property) {
+  return UserUnitsOf(style[property], 0, style.fontSize).value_or(0);
+}
+
+// The path that a text runs along.
+class Track {
+ public:
+  explicit Track(const XmlNode& element) {
+    PathBuilder builder(ReadTransform(element.Get("transform")));
+    ReadPathData(element.Get("d"), builder);
+    const CurveData curve = builder.Take();
+    if (!IsWithinReach(curve)) return;
+    for (const CurvePath& path : curve.paths) {
+      for (int i = 0; i < path.SegmentCount(); ++i) {
+        segments_.push_back(SegmentOf(path, i));
+        starts_.push_back(Length() + LengthOf(segments_.back()));
+      }
+    }
+  }
+
+  double Length() const { return starts_.back(); }
+
+  // Bends the place of a letter that was set on a straight line: its middle comes to lie on the
+  // path. Returns false when that is beyond the path's ends.
+  bool Take(SvgTextPiece& letter, double offset) const {
+    const double half = WidthOf(letter.text, letter.style) * letter.stretch / 2;
+    const double middle = offset + letter.start.X + half;
+    if (!(middle >= 0 && middle < Length())) return false;
+    const std::size_t index = std::ranges::upper_bound(starts_, middle) - starts_.begin() - 1;
+    const Bezier& segment = segments_[index];
+    const double parameter = ParameterAt(segment, middle - starts_[index]);
+    const TNodeSimple way = DirectionOf(segment, parameter);
+    letter.start =
+        PointOf(segment, parameter) - way * half + TNodeSimple{-way.Y, way.X} * letter.start.Y;
+    letter.turn += std::atan2(way.Y, way.X);
+    return true;
+  }
+
+ private:
+  std::vector<Bezier> segments_;
+  std::vector<double> starts_{0};  // the length before each segment, and at last that of all
+};
+
+// A chunk is what is set from one given position up to the next; its anchor moves it as a whole.
 class TextReader {
  public:
-  explicit TextReader(const SvgStyleSheet& sheet) : sheet_(sheet) {}
+  explicit TextReader(const SvgTextContext& context) : context_(context) {}
 
   // `element` is the text itself or a part of it.
   void Read(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
     const std::string_view space = element.Get("xml:space");
     if (!space.empty()) keepsBlanks = space == "preserve";
-    Place(element, style);
-    for (const XmlNode* child = element.firstChild; child; child = child->next) {
-      if (child->name.empty()) {
-        Append(child->text, style, keepsBlanks);
-      } else if (child->name == "tspan" || child->name == "a") {
-        const SvgStyle own = sheet_.StyleOf(*child, style);
-        if (own[SvgProperty::kDisplay] == "none") continue;
-        EndPiece();
-        Read(*child, own, keepsBlanks);
-        EndPiece();
-      }
+    NoteWhatIsNotSet(style);
+    const auto list = [&](const char* name) {
+      return LengthsIn(element.Get(name), style.fontSize);
+    };
+    const Lists& own = lists_.emplace_back(
+        Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
+    const auto first = [](const std::vector<double>& values) {
+      return values.empty() ? std::nullopt : std::optional(values[0]);
+    };
+    Move(first(own.x), first(own.y), {first(own.dx).value_or(0), first(own.dy).value_or(0)});
+    const std::size_t firstPiece = pieces_.size();
+    if (element.Get("sodipodi:role") == "line") StartPiece(style);  // also an empty line counts
+
+    const double length = UserUnitsOf(element.Get("textLength"), 0, style.fontSize).value_or(0);
+    const bool stretches = element.Get("lengthAdjust") == "spacingAndGlyphs";
+    const bool wereApart = std::exchange(apart_, apart_ || (length > 0 && !stretches));
+    ReadContent(element, style, keepsBlanks);
+    if (length > 0) {
+      if (lists_.size() == 1) DropLastBlank();
+      FitLength(firstPiece, length, stretches);
     }
+    apart_ = wereApart;
+    lists_.pop_back();
   }
 
   std::vector<SvgTextPiece> Take() {
@@ -37,22 +120,146 @@ class TextReader {
   }
 
  private:
-  static std::optional<double> First(const XmlNode& element, std::string_view name,
-                                     const SvgStyle& style) {
-    const std::string_view list = element.Get(name);
-    return UserUnitsOf(list.substr(0, list.find_first_of(" ,")), 0, style.fontSize);
+  // The values that an element gives to its letters, one after the other.
+  struct Lists {
+    std::vector<double> x, y, dx, dy, rotate;
+    std::size_t firstLetter;
+  };
+
+  void NoteWhatIsNotSet(const SvgStyle& style) {
+    using enum SvgProperty;
+    constexpr std::pair<SvgProperty, std::string_view> kKinds[] = {
+        {kBaselineShift, "raised or lowered letters"},
+        {kDominantBaseline, "raised or lowered letters"},
+        {kAlignmentBaseline, "raised or lowered letters"},
+        {kDirection, "the direction of text"},
+        {kWritingMode, "the direction of text"},
+        {kFontStretch, "narrow or wide letters"},
+        {kFontVariant, "small capitals"},
+        {kTextTransform, "the case of letters"},
+        {kTextDecoration, "underlining"}};
+    constexpr std::string_view kPlain[] = {
+        "",   "0",     "alphabetic", "auto", "baseline", "horizontal-tb",
+        "lr", "lr-tb", "ltr",        "none", "normal"};
+    for (const auto& [property, kind] : kKinds) {
+      if (std::ranges::count(kPlain, style[property]) == 0) context_.leftOut.Add(kind);
+    }
   }
 
-  void Place(const XmlNode& element, const SvgStyle& style) {
-    const auto x = First(element, "x", style), y = First(element, "y", style);
-    const auto dx = First(element, "dx", style), dy = First(element, "dy", style);
+  void ReadContent(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
+    for (const XmlNode* child = element.firstChild; child; child = child->next) {
+      if (child->name.empty()) Append(child->text, style, keepsBlanks);
+      if (child->name == "tref" || child->name == "altGlyph")
+        context_.leftOut.Add("borrowed letters");
+      if (child->name != "tspan" && child->name != "a" && child->name != "textPath") continue;
+      const SvgStyle own = context_.sheet.StyleOf(*child, style);
+      if (own[SvgProperty::kDisplay] == "none") continue;
+      EndPiece();
+      child->name == "textPath" ? ReadAlongPath(*child, own, keepsBlanks)
+                                : Read(*child, own, keepsBlanks);
+      EndPiece();
+    }
+  }
+
+  void ReadAlongPath(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
+    const XmlNode* path = context_.names.Find(ReferenceOf(element));
+    if (!path || path->name != "path")
+      return context_.leftOut.Add("text along a shape that is no path");
+    if (element.Get("side") == "right") context_.leftOut.Add("the direction of text");
+    context_.borrow(*path);
+    const Track track(*path);
+    EndChunk();
+    cursor_ = {};
+    chunkStart_ = 0;
+    const std::size_t first = pieces_.size();
+    const bool wereApart = std::exchange(apart_, true);
+    Read(element, style, keepsBlanks);
+    EndChunk();
+    apart_ = wereApart;
+    const double offset =
+        UserUnitsOf(element.Get("startOffset"), track.Length(), style.fontSize).value_or(0);
+    for (std::size_t i = first; i < pieces_.size(); ++i) {
+      SvgTextPiece& letter = pieces_[i];
+      if (track.Take(letter, offset)) {
+        const TNodeSimple way{std::cos(letter.turn), std::sin(letter.turn)};
+        cursor_ = letter.start + way * WidthOf(letter.text, style);
+        continue;
+      }
+      if (!Trim(letter.text).empty()) context_.leftOut.Add("letters beyond the end of their path");
+      letter.text.clear();
+    }
+    chunkStart_ = cursor_.X;
+  }
+
+  void Move(std::optional<double> x, std::optional<double> y, TNodeSimple shift) {
     if (x || y) EndChunk();
-    if (dx || dy) EndPiece();
-    if (x) cursor_.X = *x;
-    if (y) cursor_.Y = *y;
-    cursor_ = cursor_ + TNodeSimple{dx.value_or(0), dy.value_or(0)};
+    if (shift != TNodeSimple{}) EndPiece();
+    cursor_ = TNodeSimple{x.value_or(cursor_.X), y.value_or(cursor_.Y)} + shift;
     if (x) chunkStart_ = cursor_.X;
-    if (element.Get("sodipodi:role") == "line") StartPiece(style);  // also an empty line counts
+  }
+
+  // The value for the next letter, from the innermost element that has one. The first of each list
+  // was used when its element began.
+  std::optional<double> Next(std::vector<double> Lists::*kind) const {
+    for (auto lists = lists_.rbegin(); lists != lists_.rend(); ++lists) {
+      const std::vector<double>& values = (*lists).*kind;
+      const std::size_t index = letters_ - lists->firstLetter;
+      if (index < values.size()) return index == 0 ? std::nullopt : std::optional(values[index]);
+    }
+    return std::nullopt;
+  }
+
+  // The last angle of a list holds for all further letters.
+  double NextTurn() const {
+    for (auto lists = lists_.rbegin(); lists != lists_.rend(); ++lists) {
+      if (lists->rotate.empty()) continue;
+      const std::size_t index = std::min(letters_ - lists->firstLetter, lists->rotate.size() - 1);
+      return lists->rotate[index] * std::numbers::pi / 180;
+    }
+    return 0;
+  }
+
+  void Append(std::string_view text, const SvgStyle& style, bool keepsBlanks) {
+    std::string before;
+    while (!text.empty()) {
+      const std::optional<char32_t> character = TakeCharacter(text);
+      if (!character) return;
+      const bool isBlank = *character <= ' ';
+      if (isBlank && afterBlank_ && !keepsBlanks) continue;
+      std::string letter;
+      AppendUtf8(letter, isBlank ? ' ' : *character);
+      if (IsAccent(*character) && !before.empty()) {
+        pieces_.back().text += letter;
+      } else {
+        const bool followsOn = AddLetter(letter, before, style);
+        if (!followsOn && DependsOnNeighbours(*character)) context_.leftOut.Add("joined letters");
+        before = std::move(letter);
+      }
+      ++letters_;
+      afterBlank_ = isBlank;
+      dropsBlanks_ = !keepsBlanks;
+    }
+  }
+
+  // Returns false when the letter is parted from the one before it.
+  bool AddLetter(const std::string& letter, const std::string& before, const SvgStyle& style) {
+    const std::optional<double> x = Next(&Lists::x), y = Next(&Lists::y);
+    const double turn = NextTurn();
+    afterBlank_ = false;  // a blank before this letter is not the last of its line
+    const bool wasTurned = isOpen_ && pieces_.back().turn != 0;
+    if (!before.empty() && (apart_ || turn != 0 || wasTurned || spacing_ != 0)) EndPiece();
+    Move(x, y, {Next(&Lists::dx).value_or(0), Next(&Lists::dy).value_or(0)});
+    const bool isParted = !isOpen_ && !before.empty();
+    if (isParted && !x && !y) {  // the pair keeps its kerning
+      cursor_.X +=
+          WidthOf(before + letter, style) - WidthOf(before, style) - WidthOf(letter, style);
+    }
+    if (!isOpen_) StartPiece(style);
+    pieces_.back().text += letter;
+    pieces_.back().turn = turn;
+    spacing_ = SpacingOf(style, SvgProperty::kLetterSpacing);
+    if (letter == " ") spacing_ += SpacingOf(style, SvgProperty::kWordSpacing);
+    return !isParted;
   }
 
   void StartPiece(const SvgStyle& style) {
@@ -60,32 +267,44 @@ class TextReader {
     isOpen_ = true;
   }
 
-  void Append(std::string_view text, const SvgStyle& style, bool keepsBlanks) {
-    std::string clean;
-    for (const char c : text) {
-      const bool isBlank = c == ' ' || c == '\n' || c == '\t' || c == '\r';
-      if (isBlank && afterBlank_ && !keepsBlanks) continue;
-      clean += isBlank ? ' ' : c;
-      afterBlank_ = isBlank;
-    }
-    dropsBlanks_ = !keepsBlanks;
-    if (clean.empty()) return;
-    if (!isOpen_) StartPiece(style);
-    pieces_.back().text += clean;
-  }
-
   void EndPiece() {
     if (!isOpen_) return;
     isOpen_ = false;
-    // In points of the size of a user unit: the width comes out in those units too.
-    cursor_.X += WidthOfText(TextSourceOf(pieces_.back(), 1));
+    cursor_.X += WidthOf(pieces_.back().text, pieces_.back().style) + std::exchange(spacing_, 0);
   }
 
-  // What was set from one given place on is moved as a whole to where its anchor wants it.
-  void EndChunk() {
-    if (afterBlank_ && dropsBlanks_ && !pieces_.empty() && pieces_.back().text.ends_with(' ')) {
-      pieces_.back().text.pop_back();
+  // Spreads or stretches the pieces from `first` on, so that together they have the length.
+  void FitLength(std::size_t first, double length, bool stretches) {
+    EndPiece();
+    if (first >= pieces_.size()) return;
+    if (chunk_ > first) return context_.leftOut.Add("the length of some texts");
+    const double start = pieces_[first].start.X, natural = cursor_.X - start;
+    const std::size_t gaps = pieces_.size() - first - 1;
+    if (!(natural > 0) || (!stretches && gaps == 0)) return;
+    for (std::size_t i = 0; i <= gaps; ++i) {
+      SvgTextPiece& piece = pieces_[first + i];
+      if (stretches) {
+        piece.start.X = start + (piece.start.X - start) * length / natural;
+        piece.stretch *= length / natural;
+      } else {
+        piece.start.X += (length - natural) * static_cast<double>(i) / static_cast<double>(gaps);
+      }
     }
+    cursor_.X = start + length;
+  }
+
+  void DropLastBlank() {
+    if (!afterBlank_ || !dropsBlanks_ || pieces_.size() <= chunk_) return;
+    SvgTextPiece& last = pieces_.back();
+    if (!last.text.ends_with(' ')) return;
+    EndPiece();
+    last.text.pop_back();
+    cursor_.X = last.start.X + WidthOf(last.text, last.style) * last.stretch;
+    if (last.text.empty()) pieces_.pop_back();
+  }
+
+  void EndChunk() {
+    DropLastBlank();
     EndPiece();
     if (chunk_ < pieces_.size()) {
       const std::string_view anchor = pieces_[chunk_].style[SvgProperty::kTextAnchor];
@@ -98,13 +317,17 @@ class TextReader {
     afterBlank_ = true;
   }
 
-  const SvgStyleSheet& sheet_;
+  const SvgTextContext& context_;
+  std::vector<Lists> lists_;  // of the elements being read, the outermost first
   std::vector<SvgTextPiece> pieces_;
-  TNodeSimple cursor_;
-  bool isOpen_ = false;      // the last piece goes on
+  TNodeSimple cursor_;       // where the open piece begins, or else the next one
+  std::size_t letters_ = 0;  // how many have been set
+  double spacing_ = 0;       // the extra room behind the last letter
+  bool isOpen_ = false;      // the next letter may join the last piece
+  bool apart_ = false;       // each letter becomes a piece of its own
   bool afterBlank_ = true;   // further blanks don't count
-  bool dropsBlanks_ = true;  // at the end of a chunk
-  std::size_t chunk_ = 0;    // the first piece since the last given place
+  bool dropsBlanks_ = true;  // a blank at the end of the chunk doesn't count
+  std::size_t chunk_ = 0;    // the first piece of the present chunk
   double chunkStart_ = 0;
 };
 
@@ -113,14 +336,22 @@ bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece)
   const auto near = [&](double a, double b) { return std::abs(a - b) < 1e-6 * size; };
   return near(piece.start.X, first.start.X) &&
          near(piece.start.Y, first.start.Y + lines * kLinePitch * size) &&
-         piece.style == first.style;
+         piece.style == first.style && first.turn == 0 && piece.turn == 0 &&
+         piece.stretch == first.stretch;
 }
 
 }  // namespace
 
+Affine PlaceOf(const SvgTextPiece& piece, double millimetres) {
+  const double cosine = std::cos(piece.turn) / millimetres,
+               sine = std::sin(piece.turn) / millimetres;
+  return {cosine * piece.stretch, sine * piece.stretch, sine, -cosine,
+          piece.start.X,          piece.start.Y};
+}
+
 std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
-                                      const SvgStyleSheet& sheet) {
-  TextReader reader(sheet);
+                                      const SvgTextContext& context) {
+  TextReader reader(context);
   reader.Read(text, style, false);
   std::vector<SvgTextPiece> joined;
   int lines = 0;
@@ -137,7 +368,7 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
 }
 
 TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
-  // All the families: the first one that is installed serves.
+  // The list of families is kept whole; the first one that is installed will serve.
   std::string font(piece.style[SvgProperty::kFontFamily]);
   std::erase_if(font, [](char c) { return c == '\'' || c == '"'; });
   const std::string_view weight = piece.style[SvgProperty::kFontWeight];

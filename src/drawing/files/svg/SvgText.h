@@ -1,22 +1,38 @@
-// The lines of an SVG text and where each begins.
+// Lays out an SVG text: which runs of letters it is made of, and where each of them lies.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "drawing/Drawing.h"
+#include "drawing/files/LeftOut.h"
+#include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
+// Letters of one style that follow each other as their font sets them.
 struct SvgTextPiece {
   std::string text;
   TNodeSimple start;  // on its base line, in user units
   SvgStyle style;
+  double turn = 0;     // about its start, in radians, from the x axis towards the y axis
+  double stretch = 1;  // along its base line
 };
 
-// Lines that belong together by their distance are one piece; its lines end with CR.
-std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
-                                      const SvgStyleSheet& sheet);
+// What a text needs of the file around it.
+struct SvgTextContext {
+  const SvgStyleSheet& sheet;
+  const SvgNames& names;
+  LeftOut& leftOut;
+  std::function<void(const XmlNode&)> borrow;  // is told of each path that the text runs along
+};
 
-// `millimetres`: of one user unit.
+// Lines at the usual distance below each other are joined into one piece, parted by CR. A letter
+// that is placed by itself is a piece of its own.
+std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
+                                      const SvgTextContext& context);
+
+// `millimetres` is the length of one user unit.
 TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres);
+Affine PlaceOf(const SvgTextPiece& piece, double millimetres);  // from that source to user units

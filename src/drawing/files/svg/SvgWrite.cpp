@@ -21,7 +21,7 @@
 
 namespace {
 
-// Characters that XML can't hold become a mark, so that the file can always be read.
+// Characters that XML can't hold are replaced, so that the file can always be read.
 void AppendEscaped(std::string& out, std::string_view text) {
   const auto isPlain = [](char c) {
     return c >= ' ' && c <= '~' && c != '&' && c != '<' && c != '>' && c != '"';
@@ -56,7 +56,8 @@ bool HaveSamePoints(const CurveData& a, const CurveData& b) {
   return std::equal(a.paths.begin(), a.paths.end(), b.paths.begin(), b.paths.end(), sameNodes);
 }
 
-// One letter a node, and the first one once more at the end of a closed path. Empty: only corners.
+// Returns a letter for each node; a closed path repeats that of its first node at the end. The text
+// is empty when all nodes are corners.
 std::string NodeTypesOf(const CurveData& curve) {
   std::string types;
   for (const CurvePath& path : curve.paths) {
@@ -67,7 +68,8 @@ std::string NodeTypesOf(const CurveData& curve) {
   return types.find_first_not_of('c') == types.npos ? std::string() : types;
 }
 
-// Names of fonts need quotes, but "serif" and its like must have none: those are written small.
+// Font names need quotes, but generic families such as "serif" must have none. These are known by
+// being written in lower case.
 std::string QuotedFamilies(std::string_view families) {
   std::string quoted;
   bool inName = false, inQuotes = false;
@@ -261,7 +263,7 @@ class SvgWriter {
     }
   }
 
-  // What all shapes have.
+  // Writes the attributes that all shapes have.
 
   void Transform(const Affine& map) {
     out_ += " transform=\"matrix(";
@@ -292,7 +294,7 @@ class SvgWriter {
 
   void Style(const ObjectState& state) {
     if (state.transparency > 0) {
-      constexpr double kFaintest = 0.001;  // what has no opacity at all is not read again
+      constexpr double kFaintest = 0.001;  // a shape with no opacity at all would not be read again
       Attribute("opacity", std::max(1 - state.transparency / 100, kFaintest));
       Attribute("data-transparency", state.transparency);
     }
@@ -305,7 +307,8 @@ class SvgWriter {
     if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
     Color("stroke", "data-stroke", outline.color);
     if (outline.width > 0) {
-      const double scale = state.source ? ScaleOf(state.place) : 1;  // which acts on the outline
+      const double scale =
+          state.source ? ScaleOf(state.place) : 1;  // the transform scales the outline too
       Attribute("stroke-width", outline.width / scale);
       if (scale != 1) Attribute("data-stroke-width", outline.width);
     } else {  // the thinnest line that can be seen
@@ -338,8 +341,8 @@ class SvgWriter {
     }
   }
 
-  // Moving has rounded the outline another way than its source: kept, so that it comes back as it
-  // is.
+  // An outline that was moved differs by rounding from the one that its source gives. It is then
+  // written too, so that it comes back bit for bit.
   void ExactOutline(const ObjectState& state) {
     if (HaveSamePoints(*state.curve, Mapped(OutlineOf(*state.source), state.place))) return;
     out_ += " data-outline=\"";
@@ -347,7 +350,7 @@ class SvgWriter {
     out_ += '"';
   }
 
-  // As two attributes when the shape was only moved.
+  // A shape that was only moved gets two position attributes instead of a transform.
   void Position(const Affine& place, std::string_view x, std::string_view y) {
     if (place != Affine{1, 0, 0, 1, place.e, place.f}) return Transform(place);
     Attribute(x, place.e);
@@ -482,7 +485,7 @@ class SvgWriter {
 
   const Drawing& drawing_;
   std::string out_;
-  int depth_ = 0;                                                       // of groups in one another
+  int depth_ = 0;  // how deep the groups are nested
   std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
   struct Marker {
     double base = 0;  // from the tip, in widths of the outline

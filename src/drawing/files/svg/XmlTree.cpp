@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "drawing/files/svg/XmlEntities.h"
 #include "host/VGTypes.h"
 
 namespace {
@@ -158,4 +159,7 @@ class TreeReader {
 
 }  // namespace
 
-XmlTree::XmlTree(std::string_view document) { TreeReader(document, memory_, nodes_).Read(); }
+XmlTree::XmlTree(std::string_view document) {
+  RequireFewNestedEntities(document);
+  TreeReader(document, memory_, nodes_).Read();
+}

@@ -7,7 +7,7 @@
 #include <span>
 #include <string_view>
 
-inline constexpr int kDeepestNesting = 500;                  // of elements in one another
+inline constexpr int kDeepestNesting = 500;                  // levels of elements
 inline constexpr int kDeepestGroups = kDeepestNesting - 10;  // leaves room for what is around them
 
 struct XmlAttribute {
@@ -18,7 +18,7 @@ struct XmlAttribute {
 // Names are written with the usual prefixes, whatever the document calls them: none for SVG,
 // "inkscape:", "sodipodi:" and "xlink:".
 struct XmlNode {
-  std::string_view name;  // empty: this is text
+  std::string_view name;  // empty for a text node
   std::string_view text;
   std::span<const XmlAttribute> attributes;
   const XmlNode* parent = nullptr;

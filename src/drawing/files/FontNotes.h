@@ -1,0 +1,24 @@
+// Tells the user, on opening a file, where its letters may differ from what their author saw.
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "drawing/Drawing.h"
+#include "drawing/files/LeftOut.h"
+
+class FontNotes {
+ public:
+  explicit FontNotes(LeftOut& leftOut) : leftOut_(leftOut) {}
+
+  // Names the text's font if this machine lacks it, or if it lacks some of the letters. A kind of
+  // font such as "serif" is another font on each machine, so it is named too, unless the text was
+  // made with this program.
+  void Check(const TextSource& text, bool own = false);
+
+ private:
+  void Add(const std::string& note);
+
+  LeftOut& leftOut_;
+  std::set<std::string> notes_;
+};

@@ -1,0 +1,213 @@
+// The part of SvgShapes that reads what doesn't become a curve: rectangles, ellipses, pictures,
+// texts.
+#include <QByteArray>
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "curves/CurveEdit.h"
+#include "curves/PathBuilder.h"
+#include "drawing/Outlines.h"
+#include "drawing/Pictures.h"
+#include "drawing/files/svg/SvgPath.h"
+#include "drawing/files/svg/SvgShapes.h"
+#include "drawing/files/svg/SvgText.h"
+
+namespace {
+
+// An outline that was moved differs by rounding from the one that its source gives, so the file
+// keeps it too. Its points are taken only if they differ by no more than that.
+void TakeExactPoints(CurveData& curve, std::string_view data) {
+  if (data.empty()) return;
+  PathBuilder builder({}, /*exact=*/true);
+  ReadPathData(data, builder);
+  const CurveData exact = builder.Take();
+  const auto isSame = [](const CurvePath& a, const CurvePath& b) {
+    constexpr double kRounding = 1e-6;  // mm
+    return std::equal(a.nodes.begin(), a.nodes.end(), b.nodes.begin(), b.nodes.end(),
+                      [](const CurveNode& p, const CurveNode& q) {
+                        return Distance(p.position, q.position) < kRounding &&
+                               Distance(p.in, q.in) < kRounding &&
+                               Distance(p.out, q.out) < kRounding;
+                      });
+  };
+  if (!std::equal(curve.paths.begin(), curve.paths.end(), exact.paths.begin(), exact.paths.end(),
+                  isSame)) {
+    return;
+  }
+  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
+    for (std::size_t j = 0; j < curve.paths[i].nodes.size(); ++j) {
+      CurveNode& node = curve.paths[i].nodes[j];
+      const CurveNode& old = exact.paths[i].nodes[j];
+      node.position = old.position;
+      node.in = old.in;
+      node.out = old.out;
+    }
+  }
+}
+
+std::string PictureBytes(std::string_view link) {
+  const std::size_t comma = link.find(',');
+  if (!link.starts_with("data:") || comma == link.npos) return {};
+  const std::string_view data = link.substr(comma + 1);
+  QByteArray bytes = QByteArray::fromRawData(data.data(), static_cast<qsizetype>(data.size()));
+  if (bytes.contains('%')) bytes = QByteArray::fromPercentEncoding(bytes);
+  if (link.substr(0, comma).ends_with("base64")) bytes = QByteArray::fromBase64(bytes);
+  return bytes.toStdString();
+}
+
+}  // namespace
+
+double SvgShapes::Item::Length(const char* name, double whole) const {
+  return UserUnitsOf(element.Get(name), whole, scope.style.fontSize).value_or(0);
+}
+
+// Maps a source, in millimetres from its lower left corner, into a box of the given height in user
+// units.
+Affine SvgShapes::Item::FromLowerLeft(double x, double y, double height) const {
+  const double size = 1 / unit;
+  if (down) return {size, 0, 0, -size, x, y + height};
+  return {size, 0, 0, size, x, y};
+}
+
+ShapeId SvgShapes::ReadRectangle(const Item& item) {
+  const SvgScope& scope = item.scope;
+  const double x = item.Length("x", scope.width), y = item.Length("y", scope.height);
+  const double width = item.Length("width", scope.width);
+  const double height = item.Length("height", scope.height);
+  if (!(width >= 0 && height >= 0 && width + height > 0)) return kNoShape;
+  if (!scope.own && (width == 0 || height == 0)) return kNoShape;  // SVG doesn't show these
+
+  std::optional<double> rx = UserUnitsOf(item.element.Get("rx"), scope.width);
+  std::optional<double> ry = UserUnitsOf(item.element.Get("ry"), scope.height);
+  if (!rx) rx = ry.value_or(0);
+  if (!ry) ry = rx;
+  rx = std::clamp(*rx, 0.0, width / 2);
+  ry = std::clamp(*ry, 0.0, height / 2);
+  if (std::abs(*rx - *ry) < 1e-6 * (width + height)) {
+    return AddShape(item, VGShapeType::Rectangle,
+                    std::make_shared<ShapeSource>(
+                        RectangleSource{width * item.unit, height * item.unit, *rx * item.unit}),
+                    item.FromLowerLeft(x, y, height));
+  }
+  PathBuilder path(scope.map, scope.own);
+  const auto corner = [&](TNodeSimple from, TNodeSimple to) {
+    path.LineTo(from);
+    path.ArcTo(*rx, *ry, 0, false, true, to);
+  };
+  path.MoveTo({x + *rx, y});
+  corner({x + width - *rx, y}, {x + width, y + *ry});
+  corner({x + width, y + height - *ry}, {x + width - *rx, y + height});
+  corner({x + *rx, y + height}, {x, y + height - *ry});
+  corner({x, y + *ry}, {x + *rx, y});
+  path.Close();
+  return AddCurve(item, path.Take());
+}
+
+ShapeId SvgShapes::ReadEllipse(const Item& item) {
+  const SvgScope& scope = item.scope;
+  const double diagonal = std::hypot(scope.width, scope.height) / std::numbers::sqrt2;
+  const double r = item.Length("r", diagonal);
+  double rx = UserUnitsOf(item.element.Get("rx"), scope.width).value_or(r);
+  double ry = UserUnitsOf(item.element.Get("ry"), scope.height).value_or(r);
+  if (item.element.name == "ellipse" && rx == 0) rx = ry;
+  if (item.element.name == "ellipse" && ry == 0) ry = rx;
+  if (!(rx > 0 && ry > 0)) return kNoShape;
+  return AddShape(
+      item, VGShapeType::Ellipse,
+      std::make_shared<ShapeSource>(EllipseSource{rx * item.unit, ry * item.unit}),
+      item.FromLowerLeft(item.Length("cx", scope.width), item.Length("cy", scope.height), 0));
+}
+
+const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
+  const auto [found, isNew] = pictures_.try_emplace(&item.element);
+  Picture& picture = found->second;
+  if (!isNew) return picture;
+  const std::string_view link = ReferenceOf(item.element);
+  std::string bytes = PictureBytes(link);
+  const std::optional<PictureSize> size = SizeOfPicture(bytes);
+  if (!size) {
+    const bool isElsewhere = !link.empty() && !link.starts_with("data:");
+    leftOut_.Add(isElsewhere ? "pictures in other files" : "pictures of unknown kinds");
+    return picture;
+  }
+  const SvgScope& scope = item.scope;
+  picture.x = item.Length("x", scope.width);
+  picture.y = item.Length("y", scope.height);
+  picture.width = UserUnitsOf(item.element.Get("width"), scope.width).value_or(size->width);
+  picture.height = UserUnitsOf(item.element.Get("height"), scope.height).value_or(size->height);
+  if (item.element.Get("preserveAspectRatio") != "none") {
+    const double scale = std::min(picture.width / size->width, picture.height / size->height);
+    const double width = scale * size->width, height = scale * size->height;
+    picture.x += (picture.width - width) / 2;
+    picture.y += (picture.height - height) / 2;
+    picture.width = width;
+    picture.height = height;
+  }
+  if (!(picture.width > 0 && picture.height > 0)) return picture;
+  picture.source = std::make_shared<ShapeSource>(
+      PictureSource{std::move(bytes), picture.width * item.unit, picture.height * item.unit});
+  return picture;
+}
+
+ShapeId SvgShapes::ReadPicture(const Item& item) {
+  const Picture& picture = PictureOf(item);
+  if (!picture.source) return kNoShape;
+  const auto& source = std::get<PictureSource>(*picture.source);
+  return AddShape(item, VGShapeType::Bitmap, picture.source,
+                  {picture.width / source.width, 0, 0, -picture.height / source.height, picture.x,
+                   picture.y + picture.height});
+}
+
+// Returns the number of bytes of text inside the element.
+std::size_t SvgShapes::MeasureText(const XmlNode& element, bool copied) {
+  std::size_t bytes = element.text.size();
+  for (const XmlNode* child = element.firstChild; child; child = child->next) {
+    if (copied) SpendOnCopy(*child);
+    bytes += MeasureText(*child, copied);
+  }
+  return bytes;
+}
+
+ShapeId SvgShapes::ReadText(const Item& item) {
+  constexpr std::size_t kLongest = 50'000, kLetter = 5;  // a letter costs as much as five nodes
+  const std::size_t letters = MeasureText(item.element, item.scope.copied);
+  if (letters > kLongest) {
+    leftOut_.Add("very long texts");
+    return kNoShape;
+  }
+  // A saved drawing must open again however many labels it holds, so each brings its own allowance.
+  constexpr std::size_t kLabel = 2000;
+  if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
+  Spend(letters * kLetter);
+  const SvgTextContext context{styles_, names_, leftOut_,
+                               [&](const XmlNode& path) { SpendOnCopy(path); }};
+  std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
+  if (!item.scope.own) {
+    std::erase_if(pieces, [](const SvgTextPiece& piece) {
+      return piece.text.find_first_not_of(" \r") == piece.text.npos;
+    });
+  }
+  return AddParts(item, pieces, [&](Item part, const SvgTextPiece& piece) {
+    part.scope.style = piece.style;
+    TextSource source = TextSourceOf(piece, item.unit);
+    const double points = UserUnitsOf(item.element.Get("data-points")).value_or(0);
+    if (std::abs(points - source.points) < 1e-9 * points) source.points = points;
+    fonts_.Check(source, item.scope.own);
+    return AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),
+                    PlaceOf(piece, item.unit));
+  });
+}
+
+ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
+                            std::shared_ptr<const ShapeSource> source, const Affine& fromSource) {
+  ObjectState state;
+  state.type = type;
+  state.place = item.scope.map * fromSource;
+  CurveData outline = Mapped(OutlineOf(*source), state.place);
+  if (!IsInReach(outline)) return kNoShape;
+  state.source = std::move(source);
+  TakeExactPoints(outline, item.Named().Get("data-outline"));
+  state.curve = std::make_shared<CurveData>(std::move(outline));
+  return Add(item, std::move(state));
+}
