@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr double kOnEdge = 1e-4;  // mm; as near as files keep lines that meet
+constexpr double kOnEdge = 1e-4;  // mm; the precision with which files keep lines that meet
 
-// A path of the result. Without an id it gets new ones; paths that stay as they were keep theirs.
+// A path of the result. One without an id is given new ids; an unchanged path keeps its own.
 struct Result {
   CurvePath path;
-  double order = 0;  // among the closed paths that were given
+  double order = 0;  // its position, counted in the closed paths that were given
 };
 
 void Combine(std::span<const OwnedPath> paths, Cover cover, std::vector<Result>& results) {
@@ -43,7 +43,7 @@ void Combine(std::span<const OwnedPath> paths, Cover cover, std::vector<Result>&
 
 // A place on a path where it is cut.
 struct Cut {
-  double at = 0;  // segment + parameter
+  double at = 0;  // the segment's index plus the parameter on it
   TNodeSimple point;
 };
 
@@ -93,7 +93,7 @@ class NearAreas {
     std::ranges::sort(cuts, {}, &Cut::at);
     return cuts;
   }
-  bool Hold(TNodeSimple point) const {  // on the edge is outside
+  bool Hold(TNodeSimple point) const {  // a point on the edge counts as outside
     bool inside = false;
     for (const CurvePath* path : paths_) {
       const VGPlace place = PlaceOf(*path, point, kOnEdge);
@@ -107,7 +107,7 @@ class NearAreas {
   std::vector<const CurvePath*> paths_;
 };
 
-// The pieces of an open path inside or outside.
+// Returns the pieces of an open path that lie inside the areas, or those that lie outside.
 std::vector<CurvePath> PiecesOf(const CurvePath& line, const NearAreas& areas, bool inside) {
   std::vector<CurvePath> pieces;
   const std::vector<Cut> cuts = areas.CutsOf(line);
@@ -145,7 +145,7 @@ void CutLines(const CurveData& subject, std::span<const CurveData* const> areas,
   const CurveData& area = areas.size() == 1 ? *areas[0] : joined;
   std::vector<TRectDbl> boxes;
   for (const CurvePath& path : area.paths) boxes.push_back(BoxOf(path));
-  double order = -0.5;  // behind the closed paths before it
+  double order = -0.5;  // a line keeps its place between the closed paths
   for (const CurvePath& line : subject.paths) {
     if (line.closed) {
       ++order;
@@ -198,7 +198,7 @@ CurveData Intersected(const CurveData& subject, std::span<const CurveData* const
   return CutBy(subject, areas, Cover::Intersection);
 }
 
-// Lines that enclose nothing stay as they are.
+// Open paths pass into the result unchanged.
 CurveData Welded(std::span<const CurveData* const> areas) {
   std::vector<OwnedPath> paths;
   std::vector<Result> results;

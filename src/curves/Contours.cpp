@@ -12,17 +12,18 @@
 
 namespace {
 
-constexpr double kLongestTip = 10;  // in offsets; sharper corners are cut off
+constexpr double kLongestTip = 10;  // times the distance; longer mitres are bevelled
 
 // Where the parallels of two segments meet.
 struct Joint {
-  TNodeSimple before, after;  // where the one ends and the next starts
-  std::vector<Bezier> link;   // between them
+  TNodeSimple before, after;  // the end of the first parallel and the start of the second
+  std::vector<Bezier> link;   // the segments that connect these two points
 };
 
 std::vector<Bezier> RoundCorner(TNodeSimple centre, TNodeSimple start, TNodeSimple end,
                                 double turn) {
-  // A cubic strays from its arc with the sixth power of the turn, by 0.00027 radii on a quarter.
+  // A cubic's error grows with the sixth power of its arc's angle; it is 0.00027 radii at 90
+  // degrees.
   const double quarters = std::abs(turn) / (std::numbers::pi / 2);
   const double most = std::pow(kParallelFit / (0.00027 * Distance(centre, start)), 1.0 / 6);
   const int count = std::max(1, static_cast<int>(std::ceil(quarters / std::min(most, 1.0) - 1e-6)));
@@ -36,8 +37,8 @@ std::vector<Bezier> RoundCorner(TNodeSimple centre, TNodeSimple start, TNodeSimp
   return arc;
 }
 
-// The gap between the parallels at a node where they part, from the end of the one to the start of
-// the other. `tip` is where they would meet if they went on straight.
+// Bridges the gap between two parallels on the outer side of a corner. `tip` is where their
+// tangents cross.
 std::vector<Bezier> GapFiller(TNodeSimple node, TNodeSimple end, TNodeSimple tip, TNodeSimple start,
                               double turn, VGCorner corner) {
   if (corner == VGCorner::Round) return RoundCorner(node, end, start, turn);
@@ -90,7 +91,8 @@ Joint JointOf(const Bezier& before, const Bezier& after, double distance, VGCorn
     }
     return joint;
   }
-  // By way of the node: so the strip beside each segment is run round by itself.
+  // The link passes through the node. Then the strip beside each segment is wound round once,
+  // however short the segment is.
   Joint joint{first.PointAt(1), second.PointAt(0), {}};
   joint.link.push_back(StraightLine(joint.before, node));
   if (parts) {
@@ -121,8 +123,8 @@ CurvePath PathOf(const std::vector<Bezier>& segments) {
   return path;
 }
 
-// What runs at a distance to the right of a ring of segments. It crosses itself; what it runs round
-// more often to the left than to the right is the ring's area, grown by all within the distance.
+// Returns the raw offset of a closed ring, to its right. It may cross itself: the offset area is
+// where its winding number is positive.
 template <class CornerAt>
 CurvePath RingBeside(const std::vector<Bezier>& ring, double distance, const CornerAt& cornerAt) {
   const std::size_t count = ring.size();
@@ -156,16 +158,16 @@ std::vector<Bezier> Turned(std::vector<Bezier> segments) {
   return segments;
 }
 
-// A path that lies nearer to the source than the distance is a gap between pieces that stray a
-// little. Only small ones need a look.
+// Fitted parallels stray a little and can leave tiny holes between them. Such a hole is known by
+// lying nearer to the source than the distance.
 bool IsGap(const CurvePath& path, const CurveData& source, double distance) {
   const TRectDbl box = BoxOf(path);
   if (std::max(box.Width(), box.Height()) > distance / 20) return false;
   return HitAt(source, PointOf(SegmentOf(path, 0), 0.5), distance - 5 * kParallelFit).has_value();
 }
 
-// The area that the rings run round to the left, with its edge at a distance from the source. Each
-// path of it runs like its ring, or against it.
+// Returns the area in which the rings' winding number is positive. Paths that come from a ring
+// marked in `turned` are reversed, so that they run like the source.
 CurveData AreaWithin(const std::vector<CurvePath>& rings, const std::vector<bool>& turned,
                      const CurveData& source, double distance) {
   std::vector<OwnedPath> paths;
@@ -183,7 +185,7 @@ CurveData AreaWithin(const std::vector<CurvePath>& rings, const std::vector<bool
   return area;
 }
 
-// The edges of an area, with what lies inside to their left.
+// The boundary of an area as rings that don't cross and have the inside to their left.
 struct Edges {
   explicit Edges(const CurveData& area) {
     std::vector<OwnedPath> paths;
@@ -195,8 +197,8 @@ struct Edges {
     }
   }
 
-  // A ring of many short segments is full of corners that cross each other's surroundings. So it
-  // is widened in steps: the first ones smooth it.
+  // The parallels of many short segments cross each other very often. Such a ring is offset in
+  // several steps, of which the first ones smooth it.
   double LongestStep() const {
     double longest = kNothing;
     for (const std::vector<Bezier>& ring : rings) {
@@ -210,11 +212,11 @@ struct Edges {
   }
 
   std::vector<std::vector<Bezier>> rings;
-  std::vector<bool> turned;  // whose path runs the other way
+  std::vector<bool> turned;  // for each ring, whether it runs against the given path
 };
 
-// Whether nothing is left of what a ring encloses: a hole that the area grows into, or the area
-// itself. To the right of the ring lies what the distance takes.
+// Tells whether the offset swallows all that a ring encloses: a hole when the area grows, an island
+// when it shrinks.
 bool IsUsedUp(const std::vector<Bezier>& ring, double distance) {
   TRectDbl box = TRectDbl::Empty();
   double area = 0;
@@ -256,7 +258,7 @@ void Lengthen(std::vector<Bezier>& line, double length) {
   }
 }
 
-// All that lies within the distance of the paths, on both sides.
+// Returns the area within the distance of the paths, on both sides of them.
 CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner corner) {
   const VGCorner end = cap == VGCap::Round ? VGCorner::Round : VGCorner::Bevel;
   std::vector<CurvePath> rings;
@@ -279,8 +281,8 @@ CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner 
   return AreaWithin(rings, std::vector<bool>(rings.size()), line, distance);
 }
 
-// Whether crossings cut the paths into many more edges than they have segments, while all of their
-// length is still edge. It is not where paths run together, since these cancel each other.
+// Tells whether crossings cut the paths into many more edges than they have segments. Paths that
+// run together don't qualify: they cancel each other, so their length is missing from the edges.
 bool IsTangle(const CurveData& area, const Edges& edges) {
   constexpr std::size_t kEdgesPerSegment = 4;
   std::size_t segments = 0, pieces = 0;

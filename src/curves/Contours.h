@@ -5,7 +5,7 @@
 
 #include "curves/CurveData.h"
 
-// One curve a step, the nearest first; ends early when the area is used up.
+// Returns one curve for each step, the nearest first. There are fewer when the area is used up.
 std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double offset,
                                   VGCorner corner, int steps = 1);
 

@@ -18,7 +18,7 @@ TNodeSimple LeftOf(TNodeSimple way) { return {-way.Y, way.X}; }
 struct Corner {
   Bezier back, on;
   TNodeSimple backWay = DirectionOf(back, 0), onWay = DirectionOf(on, 0);
-  // Of the path, to the left.
+  // The angle by which the path turns here, in radians; to the left is positive.
   double turn = std::atan2(Dot(LeftOf(onWay), backWay), -Dot(onWay, backWay));
 };
 
@@ -46,8 +46,7 @@ Spot SpotOf(const Bezier& arm, double parameter) {
   return {parameter, LengthUpTo(arm, parameter), PointOf(arm, parameter)};
 }
 
-// The first parameter at which a value that starts below zero isn't any more. What is no number
-// counts as below.
+// Finds the first root of a function that starts below zero. NaN counts as below zero.
 std::optional<double> FirstZero(const std::function<double(double)>& value) {
   constexpr int kSteps = 32;
   int step = 1;
@@ -69,11 +68,12 @@ Cut RoundCut(TNodeSimple centre, const Spot& back, const Spot& on) {
 // A circle rolls into the corner until it touches both arms.
 std::optional<Cut> Fillet(const Corner& corner, double radius) {
   const double side = corner.turn > 0 ? -radius : radius;
-  const auto centreAt = [&](double parameter) {  // of the circle that touches the first arm there
+  const auto centreAt = [&](double parameter) {  // of the circle tangent to the first arm there
     return PointOf(corner.back, parameter) + LeftOf(DirectionOf(corner.back, parameter)) * side;
   };
   if (corner.back.line && corner.on.line) {
-    // The radius times the tangent of half the turn, and exact for square corners.
+    // The length is the radius times the tangent of half the turn; this form is exact for right
+    // angles.
     const double length = radius * std::abs(Dot(LeftOf(corner.onWay), corner.backWay)) /
                           (1 - Dot(corner.onWay, corner.backWay));
     const auto back = SpotAt(corner.back, length), on = SpotAt(corner.on, length);
@@ -114,7 +114,7 @@ std::optional<Cut> Chamfer(const Corner& corner, double arriving, double leaving
 // The cuts of one path.
 struct PathCuts {
   std::vector<std::optional<Cut>> cuts;  // by node
-  bool refused = false;                  // at one node at least
+  bool refused = false;                  // the cut didn't fit at one node or more
 
   bool Any() const {
     return std::ranges::any_of(cuts, [](const auto& cut) { return cut.has_value(); });
@@ -137,7 +137,7 @@ PathCuts CutsOf(const CurvePath& path, std::span<const std::uint32_t> sorted, co
     if (!result.cuts[i]) result.refused = true;
   }
 
-  // The cuts at both ends of a segment share it.
+  // The cuts at the two ends of a segment must not overlap.
   std::vector<bool> tight(path.nodes.size());
   for (int i = 0; i < path.SegmentCount(); ++i) {
     const int end = (i + 1) % count;
@@ -153,7 +153,7 @@ PathCuts CutsOf(const CurvePath& path, std::span<const std::uint32_t> sorted, co
   return result;
 }
 
-// A segment with what its start node is besides.
+// A segment together with the properties of its start node.
 struct Edge {
   Bezier segment;
   std::uint32_t id;
@@ -161,7 +161,8 @@ struct Edge {
   bool selected = false;
 };
 
-// Joints where one segment ends a hair beside the start of the next are closed.
+// Rebuilds the path from the edges. Tiny gaps between them are closed by moving the earlier one's
+// end.
 void SetEdges(CurvePath& path, const std::vector<Edge>& edges) {
   std::vector<CurveNode> nodes;
   for (const Edge& edge : edges) {
@@ -198,7 +199,7 @@ void Apply(CurvePath& path, const std::vector<std::optional<Cut>>& cuts, VGNodeT
     if (!after) continue;
     for (const Bezier& part : after->piece) {
       const bool first = &part == &after->piece.front();
-      if (first && usedUp && !before) {  // starts at a node that stays
+      if (first && usedUp && !before) {  // the cut reaches the previous node, which keeps its id
         rest.segment = part;
         rest.segment.start = start.position;
         edges.push_back(rest);

@@ -1,6 +1,6 @@
 // Rounding and cutting the corners of a curve. Ends of open paths and smooth nodes are no corners
 // and are passed over, and so are corners whose cut doesn't fit beside that of their neighbour.
-// When there were such and no other, HostError.
+// When some cuts don't fit and none does, these functions throw HostError.
 #pragma once
 
 #include <cstdint>

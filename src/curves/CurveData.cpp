@@ -12,7 +12,7 @@ std::uint32_t NewPartId() {
 
 CurveData& Writable(CurveRef& curve) {
   if (curve.use_count() == 1) {
-    // Another thread may just have let go of it: its reading comes before our writing.
+    // Another thread may just have released the curve; its reads must be over before we write.
     std::atomic_thread_fence(std::memory_order_acquire);
   } else {
     curve = std::make_shared<CurveData>(*curve);

@@ -16,8 +16,8 @@
 
 inline constexpr double kSameNode = 0.001;  // mm; nodes nearer than this become one
 
-// For a node or a path. None is given twice, so that a reference to a node that was undone never
-// comes to mean another one.
+// Returns an id for a node or a path. No id is given twice, so a reference to a node that was
+// undone never comes to mean another one.
 std::uint32_t NewPartId();
 
 struct CurveNode {
@@ -57,8 +57,7 @@ struct CurveData {
 using CurveRef = std::shared_ptr<const CurveData>;
 CurveData& Writable(CurveRef& curve);  // copies the value first when somebody else holds it too
 
-// No point of a drawing lies farther out: beyond anything that a machine or a map could hold,
-// numbers only do harm.
+// No coordinate of a drawing is larger than this. Larger ones would only overflow the geometry.
 inline constexpr double kFarthest = 1e9;  // mm
 bool IsWithinReach(TNodeSimple point);
 bool IsWithinReach(const CurveData& curve);
@@ -81,5 +80,6 @@ inline Bezier SegmentOf(const CurvePath& path, int segment) {  // from 0
   return {start.position, start.out, end.in, end.position, false};
 }
 
-// In pieces of a quarter turn at most. `sweep` is in radians, positive to the left.
+// Returns a circular arc as cubics of a quarter turn at most. `sweep` is in radians, positive
+// counter-clockwise.
 std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep);

@@ -40,7 +40,7 @@ void FreeEnds(CurvePath& path) {
 
 void Shift(CurveNode& node, TNodeSimple position) {
   const TNodeSimple way = position - node.position;
-  // What lies on the node stays there, whatever rounding does.
+  // A handle that lies on its node must stay exactly on it, whatever rounding does.
   node.in = node.in == node.position ? position : node.in + way;
   node.out = node.out == node.position ? position : node.out + way;
   node.position = position;
@@ -51,7 +51,7 @@ bool HasLength(const CurvePath& path, int segment) {
   return part.end != part.start || part.control1 != part.start || part.control2 != part.start;
 }
 
-// A node that came to lie on a neighbour, with nothing between them, takes its place.
+// A node that was moved onto its neighbour replaces it, unless their segment forms a loop.
 void MergeWithNeighbours(CurvePath& path, int node) {
   auto& nodes = path.nodes;
   const int before = node > 0 ? node - 1 : static_cast<int>(nodes.size()) - 1;
@@ -68,7 +68,7 @@ void MergeWithNeighbours(CurvePath& path, int node) {
   }
 }
 
-// One end takes the place of the other, which is dropped by the caller.
+// Merges two end nodes into the first; the caller then drops the second.
 void TakeArrival(CurveNode& node, CurveNode other) {
   Shift(other, node.position);
   node.in = other.in;
@@ -111,7 +111,8 @@ struct Handles {
   TNodeSimple in, out;
 };
 
-// Where the handles of a smooth node belong. A straight neighbour gives the direction.
+// Lines up the handles of a smooth node. If one of its segments is a line, that gives the
+// direction.
 Handles SmoothHandles(const CurvePath& path, int node, VGNodeType type) {
   const CurveNode& at = path.nodes[node];
   const int count = static_cast<int>(path.nodes.size());
@@ -133,7 +134,7 @@ bool HandlesFit(const CurveNode& node, const Handles& handles) {
   return Distance(node.in, handles.in) < kSameNode && Distance(node.out, handles.out) < kSameNode;
 }
 
-// A node with a handle that was moved alone is only as smooth as it still looks.
+// After one handle was moved alone, the node's type is lowered to what its handles still fulfil.
 void CheckType(CurvePath& path, int node) {
   CurveNode& at = path.nodes[node];
   while (at.type != VGNodeType::Cusp && !HandlesFit(at, SmoothHandles(path, node, at.type))) {
@@ -201,7 +202,7 @@ void SetClosed(CurveData& curve, int path, bool closed) {
 
   const bool meet = Distance(at.nodes.front().position, at.nodes.back().position) < kSameNode;
   if (meet && at.nodes.size() == 2 && at.nodes.front().segment == VGSegmentType::Curve) {
-    InsertNode(curve, path, 0, 0.5);  // a loop of one segment, and a path has two nodes at least
+    InsertNode(curve, path, 0, 0.5);  // one segment forms a loop, but a path needs two nodes
   }
   if (meet && at.nodes.size() > 2) {
     TakeArrival(at.nodes.front(), at.nodes.back());

@@ -12,13 +12,14 @@ struct NodePlace {
   int path = 0;
   int node = 0;
 };
-// `near` is where it was last seen: the search starts there.
+// These search by id, starting at `near`, the place where the part was last seen.
 std::optional<NodePlace> FindNode(const CurveData& curve, std::uint32_t id, NodePlace near = {});
 std::optional<int> FindPath(const CurveData& curve, std::uint32_t id, int near = 0);
 
 int AddSubPath(CurveData& curve, TNodeSimple start);  // the new path's index
 void AppendLine(CurveData& curve, int path, TNodeSimple end, bool atStart = false);
-// control1 lies next to the old end of the path, control2 next to the new node, at both ends.
+// `control1` is the handle at the path's old end and `control2` that at the new node, also with
+// `atStart`.
 void AppendCurve(CurveData& curve, int path, TNodeSimple end, TNodeSimple control1,
                  TNodeSimple control2, bool atStart = false);
 void SetClosed(CurveData& curve, int path, bool closed);
@@ -39,7 +40,7 @@ void SetControl2(CurveData& curve, int path, int segment, TNodeSimple control);
 
 void MoveNodeTo(CurveData& curve, NodePlace node, TNodeSimple position);  // its handles go along
 void SetNodeType(CurveData& curve, NodePlace node, VGNodeType type);
-// Where a curve goes on in its direction is no corner: tools that round corners pass it over.
+// Marks the nodes at which the tangent doesn't turn as smooth, so that corner tools pass them over.
 void FindSmoothNodes(CurvePath& path);
 // Two lines become one line, anything else one cubic with the outer handles. The end node of an
 // open path goes with its segment.

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr double kSlack = 1e-6;      // mm; what sums of lengths may be off
-constexpr double kTouch = 1e-4;      // mm; files keep the ends of lines that meet to about this
+constexpr double kSlack = 1e-6;      // mm; the rounding error allowed in sums of lengths
+constexpr double kTouch = 1e-4;      // mm; the precision with which files keep lines that meet
 constexpr double kFlat = 1e-6;       // mm; a part that strays less from its chord counts as flat
 constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
 
@@ -37,8 +37,8 @@ Halves Split(const Bezier& segment, double parameter) {
   return {{start, a, ab, middle}, {middle, bc, c, end}};
 }
 
-// How far the segment strays from a point that runs evenly along its chord. 0 also when halving it
-// further would only show how coarse doubles are.
+// Returns a bound on how far the segment strays from a point moving evenly along its chord. It is 0
+// below the rounding error of doubles, so that subdivision ends.
 double Bend(const Bezier& segment) {
   if (segment.line) return 0;
   const auto [start, control1, control2, end] = PointsOf(segment);
@@ -48,7 +48,7 @@ double Bend(const Bezier& segment) {
   return bend > noise ? bend : 0;
 }
 
-// Gauss's sum of eight speeds.
+// Integrates the speed by Gauss-Legendre quadrature with eight points.
 double RoughLength(const Velocity& velocity, double from, double to) {
   static constexpr std::array<double, 4> kPlaces{0.1834346424956498, 0.5255324099163290,
                                                  0.7966664774136267, 0.9602898564975363};
@@ -63,7 +63,7 @@ double RoughLength(const Velocity& velocity, double from, double to) {
   return sum * half;
 }
 
-// Halves the way until the rough lengths agree; those of the halves are much better than that.
+// Halves the interval until the sum of its halves agrees with the whole.
 double ExactLength(const Velocity& velocity, double from, double to, double rough) {
   const double middle = (from + to) / 2;
   const double first = RoughLength(velocity, from, middle);
@@ -119,7 +119,7 @@ double ParameterAt(const Bezier& segment, double length) {
 
 namespace {
 
-// Where one coordinate of a cubic turns round between its ends.
+// Grows the box by the points at which one coordinate of the cubic has an extremum.
 void GrowByTurns(TRectDbl& box, const Bezier& cubic, double TNodeSimple::*axis) {
   const double p0 = cubic.start.*axis, p1 = cubic.control1.*axis;
   const double p2 = cubic.control2.*axis, p3 = cubic.end.*axis;
@@ -181,7 +181,8 @@ Bezier PartOf(const Bezier& segment, double from, double to) {
 }
 
 TNodeSimple DirectionOf(const Bezier& segment, double parameter) {
-  // Looking along the longer part, where a handle without length shows no direction.
+  // The direction is that to the next distinct control point of the longer part. Unlike the
+  // derivative, this also works where a handle has no length.
   const bool back = parameter > 0.5;
   const Bezier part = back ? PartOf(segment, 0, parameter) : PartOf(segment, parameter, 1);
   auto points = PointsOf(part);
@@ -228,7 +229,7 @@ struct Nearest {
 
 // Looks at ever smaller parts, and leaves out those that lie farther away than the best so far.
 void SeekNearest(const Bezier& part, double from, double to, TNodeSimple point, Nearest& best) {
-  constexpr double kRough = 1e-4;  // mm; tells the nearest part, NearestParameter does the rest
+  constexpr double kRough = 1e-4;  // mm; enough to find the part, which NearestParameter refines
   const TRectDbl hull = HullOf(part);
   const TNodeSimple inHull{std::clamp(point.X, hull.Left, hull.Right),
                            std::clamp(point.Y, hull.Bottom, hull.Top)};
@@ -257,8 +258,8 @@ double NearestParameter(const Bezier& segment, TNodeSimple point) {
   SeekNearest(segment, 0, 1, point, nearest);
   double parameter = nearest.parameter;
   if (segment.line) return parameter;
-  // The distance hardly changes near its least value, so the place is still rough. Newton's steps
-  // lead to where the way to the point is square to the curve.
+  // The distance hardly changes near its minimum, so the parameter is still rough. Newton's method
+  // finds where the line to the point is perpendicular to the curve.
   const Velocity velocity(segment);
   for (int i = 0; i < 4; ++i) {
     const TNodeSimple way = PointOf(segment, parameter) - point, speed = velocity.At(parameter);
@@ -273,8 +274,8 @@ double NearestParameter(const Bezier& segment, TNodeSimple point) {
 
 namespace {
 
-// The nearest place of a path, if it lies within the tolerance. The distance along the path stays
-// open: it takes longer to find.
+// Finds the nearest place of a path within the tolerance. The length along the path takes longer to
+// find and is left at 0.
 std::optional<CurveHit> NearestPlace(const CurvePath& path, TNodeSimple point, double tolerance) {
   std::optional<CurveHit> nearest;
   for (int i = 0; i < path.SegmentCount(); ++i) {
@@ -362,7 +363,7 @@ void AddCrossing(std::vector<Meeting>& meetings, double at, TNodeSimple point) {
   if (std::ranges::none_of(meetings, known)) meetings.push_back({at, at, point, point});
 }
 
-// An end of one segment that lies on the other.
+// Finds the ends of either segment that lie on the other.
 std::vector<Meeting> Touches(const Bezier& a, const Bezier& b) {
   std::vector<Meeting> touches;
   for (const double end : {0.0, 1.0}) {
@@ -386,16 +387,17 @@ bool RunTogether(const Bezier& a, const Bezier& b, double from, double to) {
   });
 }
 
-// What crosses an upright or level line, crosses it exactly there.
+// Puts a crossing with a vertical or horizontal line exactly on that line.
 TNodeSimple Aligned(TNodeSimple point, const Bezier& segment) {
   if (segment.line && segment.start.X == segment.end.X) point.X = segment.start.X;
   if (segment.line && segment.start.Y == segment.end.Y) point.Y = segment.start.Y;
   return point;
 }
 
-// Where flat parts cross or touch, as a fraction of the first.
+// Returns where two flat parts cross or touch, as a fraction of the first.
 std::optional<double> ChordsMeet(const Bezier& a, const Bezier& b) {
-  constexpr double kNear = 16 * kFlat * kFlat;  // squared; either may stray
+  constexpr double kNear =
+      16 * kFlat * kFlat;  // a squared distance; both parts may stray from their chords
   for (const TNodeSimple point : {b.start, b.end}) {
     const NearestOnChord near = NearestTo(point, a.start, a.end);
     if (near.squaredDistance < kNear) return near.fraction;
@@ -407,7 +409,7 @@ std::optional<double> ChordsMeet(const Bezier& a, const Bezier& b) {
   return NearestTo(*crossing, a.start, a.end).fraction;
 }
 
-// Halves the more bent one until both are flat. Finds a place once or several times.
+// Halves the more bent segment until both are flat. One crossing may be reported several times.
 void SeekCrossings(const Bezier& a, const Bezier& b, double from, double to,
                    std::vector<double>& places) {
   if (!RectsOverlap(HullOf(a), HullOf(b), kFlat)) return;
@@ -451,7 +453,7 @@ std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
   return meetings;
 }
 
-// Meetings that follow each other without a gap are one.
+// Merges meetings that follow each other without a gap, and returns the ends of each.
 std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
   std::ranges::sort(meetings, {}, &Meeting::from);
   std::vector<Meeting> apart;

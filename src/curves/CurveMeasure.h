@@ -10,19 +10,19 @@ double LengthOf(const Bezier& segment);
 double LengthOf(const CurvePath& path);
 double LengthOf(const CurveData& curve);
 
-TRectDbl HullOf(const Bezier& segment);  // of its control points too: found sooner
+TRectDbl HullOf(const Bezier& segment);  // the box of its control points, which is quicker to find
 TRectDbl BoxOf(const Bezier& segment);   // of the curve itself, not of its control points
 TRectDbl BoxOf(const CurvePath& path);
 TRectDbl BoxOf(const CurveData& curve);
 
 TNodeSimple PointOf(const Bezier& segment, double parameter);
-TNodeSimple DirectionOf(const Bezier& segment, double parameter);  // of travel; its length is 1
+TNodeSimple DirectionOf(const Bezier& segment, double parameter);  // the unit tangent
 Bezier PartOf(const Bezier& segment, double from, double to);      // by parameters
 double ParameterAt(const Bezier& segment, double length);
 double LengthUpTo(const Bezier& segment, double parameter);
 double NearestParameter(const Bezier& segment, TNodeSimple point);
 
-// How a point runs along a cubic as its parameter grows.
+// The first and second derivatives of a cubic by its parameter.
 struct Velocity {
   explicit Velocity(const Bezier& cubic)
       : constant((cubic.control1 - cubic.start) * 3),
@@ -42,7 +42,7 @@ struct PathPlace {
   double parameter = 0;  // on that segment
   TNodeSimple point;
 };
-// Outside 0 to the path's length they throw HostError.
+// These throw HostError for a length below 0 or beyond the path's end.
 PathPlace PlaceAt(const CurvePath& path, double length);
 double TangentAt(const CurvePath& path, double length);  // degrees, (-180, 180]
 
@@ -58,18 +58,18 @@ struct CurveHit {
 std::optional<CurveHit> HitAt(const CurveData& curve, TNodeSimple point, double tolerance);
 std::optional<CurveHit> HitAt(const CurvePath& path, TNodeSimple point, double tolerance);
 
-// Even-odd; an open path is never inside.
+// The paths fill even-odd; an open path has no inside.
 VGPlace PlaceOf(const CurveData& curve, TNodeSimple point, double tolerance);
 VGPlace PlaceOf(const CurvePath& path, TNodeSimple point, double tolerance);
 
-// Where a path meets another: a stretch of it, for a crossing as long as nothing.
+// A stretch that a path shares with another. For a crossing, both its ends are the same.
 struct Meeting {
-  double from = 0, to = 0;  // segment (from 0) + parameter
+  double from = 0, to = 0;  // the segment's index plus the parameter on it
   TNodeSimple start, end;
 };
 std::vector<Meeting> MeetingsOf(const CurvePath& path, const CurvePath& other);
 
-// In the order of the first path. Each crossing once, also at a node; a common stretch gives its
-// ends.
+// Returns the crossings in the order of the first path, each once, also one at a node. A shared
+// stretch gives its two ends.
 std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b);
 std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b);

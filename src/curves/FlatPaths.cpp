@@ -12,7 +12,7 @@ namespace {
 bool RunsStraight(const Bezier& curve, double tolerance) {
   if (curve.line) return true;
   const TNodeSimple way = curve.end - curve.start;
-  if (way == TNodeSimple{}) return false;  // a petal
+  if (way == TNodeSimple{}) return false;  // the segment forms a loop
   const auto isBetween = [&](TNodeSimple control) {
     const TNodeSimple arm = control - curve.start;
     const double along = Dot(arm, way), square = Dot(way, way);
@@ -22,7 +22,7 @@ bool RunsStraight(const Bezier& curve, double tolerance) {
   return isBetween(curve.control1) && isBetween(curve.control2);
 }
 
-// Where a curve passes through a point.
+// Returns the parameter at which the curve passes within the tolerance of the point, if it does.
 std::optional<double> ParameterAtPoint(const Bezier& curve, TNodeSimple point, double tolerance) {
   if (curve.line) {
     const NearestOnChord nearest = NearestTo(point, curve.start, curve.end);
@@ -110,7 +110,7 @@ void FlatPaths::Meet(int node, int source) {
   const TNodeSimple point = sources_[node].curve.start;
   for (const int end : {source, other.next}) {
     if (Distance(point, sources_[end].curve.start) >= limits_.meet) continue;
-    if (AreNeighbours(node, end)) return;  // short segments stay
+    if (AreNeighbours(node, end)) return;  // the ends of a short segment are not merged
     const auto [low, high] = std::minmax({Root(node), Root(end)});
     roots_[high] = low;
     met_[node] = met_[end] = true;
@@ -177,7 +177,7 @@ void FlatPaths::AddPiece(int source, const Stop& from, const Stop& to) {
   }
 }
 
-// Another piece between the same nodes that runs the same way.
+// Finds an earlier piece between the same nodes that has the same form.
 const FlatPaths::Piece* FlatPaths::SamePiece(const Piece& piece) const {
   const auto known = common_.find(std::minmax({piece.from.node, piece.to.node}));
   if (known == common_.end()) return nullptr;
@@ -196,8 +196,8 @@ const FlatPaths::Piece* FlatPaths::SamePiece(const Piece& piece) const {
   return nullptr;
 }
 
-// Whether the curve runs straight across its box, and nothing else lies in that. Then a rough
-// outline does: whatever stays in the box lies to the others like the curve.
+// Tells whether the curve stays within the box of its ends, and no other segment enters that box.
+// Two chords then do for it, since no line inside the box can cross anything.
 bool FlatPaths::StandsAlone(int source) const {
   const Bezier& curve = sources_[source].curve;
   const TRectDbl box = MakeRect(curve.start, curve.end);

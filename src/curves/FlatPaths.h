@@ -13,12 +13,12 @@
 #include "curves/Clipping.h"
 #include "model/BoxTree.h"
 
-// What counts as equal, in millimetres. Shapes below 10 mm are measured more finely, those beyond
-// some metres more roughly.
+// The tolerances, in millimetres. They are finer for shapes below 10 mm, and coarser for those
+// beyond some metres.
 struct Precision {
   double meet = kSameNode;  // places nearer than this are one
   double flat = 2e-3;       // chords stay this near to their curve
-  double crumb = 0;         // whole segments that are shorter go
+  double crumb = 0;         // shorter segments are dropped, even uncut ones
 
   Precision(const TRectDbl& box, Cover cover) {
     if (cover == Cover::Positive) crumb = 3e-3;
@@ -30,8 +30,9 @@ struct Precision {
   }
 };
 
-// The whole numbers in which the clipper counts. They lie aslant: the clipper fails to join some
-// areas that meet along a level edge, and drawings are full of these.
+// The integer grid in which the clipper computes. It is turned against the page, because the
+// clipper fails to join some areas that meet along a horizontal edge, and drawings are full of
+// these.
 class Grid {
  public:
   explicit Grid(const TRectDbl& box) : origin_(box.Centre()) {
@@ -61,7 +62,7 @@ class Grid {
   double scale_ = 1;
 };
 
-// A node of another segment on this one.
+// A place where a node of another segment lies on this one.
 struct Stop {
   double parameter;
   int node;
@@ -95,14 +96,15 @@ class FlatPaths {
   int SourceCount() const { return static_cast<int>(sources_.size()); }
   ClipperLib::Path RingOf(int path) const;
 
-  // A chord between two points; the first of the paths is preferred.
+  // Finds the chord with exactly these ends; of several, that of the earliest path.
   const Chord* Between(ClipperLib::IntPoint a, ClipperLib::IntPoint b) const;
-  // The chord along which a part of it runs.
+  // Finds the chord on which the edge from `a` to `b` lies, or its middle part.
   const Chord* Along(ClipperLib::IntPoint a, ClipperLib::IntPoint b) const;
-  int AddLine(ClipperLib::IntPoint a, ClipperLib::IntPoint b);  // a source of no path
+  int AddLine(ClipperLib::IntPoint a,
+              ClipperLib::IntPoint b);  // adds a source that belongs to no path
 
  private:
-  struct Piece {  // of a source, from stop to stop
+  struct Piece {  // the part of a source between two stops
     int source;
     Stop from, to;
     int firstChord, endChord;
@@ -124,10 +126,10 @@ class FlatPaths {
   Grid grid_;
   std::vector<Source> sources_;
   BoxTree tree_;            // of the sources
-  std::vector<int> roots_;  // nodes at one place have the same, in the end
+  std::vector<int> roots_;  // a union-find forest of the nodes that coincide
   std::vector<bool> met_;   // nodes that lie on other paths
   std::map<std::pair<int, int>, std::vector<Piece>> common_;  // by their end nodes
   std::vector<Chord> chords_;
   std::vector<int> firstOfPath_;   // chords
-  std::vector<int> slots_, more_;  // chords by their start
+  std::vector<int> slots_, more_;  // a hash table of the chords by their start, and its chains
 };

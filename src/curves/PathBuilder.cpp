@@ -11,7 +11,7 @@ void PathBuilder::MoveTo(TNodeSimple point) {
   current_ = start_ = point;
 }
 
-// A path without a segment is none.
+// A path that never got a segment is dropped.
 void PathBuilder::EndPath() {
   if (open_ && curve_.paths.back().nodes.size() < 2) curve_.paths.pop_back();
   open_ = false;
@@ -66,7 +66,7 @@ void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool c
   const TNodeSimple half = (start - end) * 0.5;
   TNodeSimple way{(cosine * half.X + sine * half.Y) / rx, (cosine * half.Y - sine * half.X) / ry};
   const double reach = std::hypot(way.X, way.Y);
-  if (reach > 1) {  // too small to reach the end: it grows
+  if (reach > 1) {  // the ellipse is too small to reach the end, so it is enlarged
     rx *= reach;
     ry *= reach;
     way = way * (1 / reach);
@@ -114,7 +114,8 @@ void PathBuilder::Close() {
   if (nodes.back().segment == VGSegmentType::Line) {
     curve_.paths.pop_back();
   } else {
-    InsertNode(curve_, static_cast<int>(curve_.paths.size()) - 1, 0, 0.5);  // a loop
+    InsertNode(curve_, static_cast<int>(curve_.paths.size()) - 1, 0,
+               0.5);  // one segment forms a loop, but a path needs two nodes
   }
 }
 

@@ -6,8 +6,8 @@
 
 class PathBuilder {
  public:
-  // `map` brings the file's points to the page. Unless every point is meant as it stands, ends that
-  // nearly meet close a path without a segment of their own, and a line there and back is one line.
+  // `map` brings the file's points to the page. Unless `exact` is set, ends that nearly meet close
+  // a path without a further segment, and a closed path of one line stays an open line.
   explicit PathBuilder(const Affine& map, bool exact = false) : map_(map), exact_(exact) {}
 
   void MoveTo(TNodeSimple point);
@@ -18,7 +18,7 @@ class PathBuilder {
   void Close();
 
   TNodeSimple Current() const { return current_; }  // in the file's coordinates
-  CurveData Take();                                 // without points that lead nowhere
+  CurveData Take();                                 // leaves out paths that have no segment
 
  private:
   CurveNode& Last();  // starts a path where the last one was closed
