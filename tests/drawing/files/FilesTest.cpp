@@ -181,14 +181,15 @@ TEST(FilesTest, LongCurvesLookLikeShortOnes) {
   };
   const std::string inSight = "M80 10H130V20H80Z",
                     farOut = "M80 10H9000C175000 0 175000 90000 9000 20H80Z";
+  constexpr int kEdge = 128;  // where pieces overlap, a pixel on the edge gets up to half more ink
   const QImage plain = picture("", inSight);
   for (const QImage& other :
        {picture(Repeated("M0 120h9v9h-9z", 50), inSight), picture("", farOut)}) {
     int differing = 0;
     for (int y = 0; y < plain.height(); ++y) {
       for (int x = 0; x < plain.width(); ++x) {
-        differing += std::abs(qBlue(plain.pixel(x, y)) - qBlue(other.pixel(x, y))) > 100 ||
-                     std::abs(qRed(plain.pixel(x, y)) - qRed(other.pixel(x, y))) > 100;
+        differing += std::abs(qBlue(plain.pixel(x, y)) - qBlue(other.pixel(x, y))) > kEdge ||
+                     std::abs(qRed(plain.pixel(x, y)) - qRed(other.pixel(x, y))) > kEdge;
       }
     }
     EXPECT_EQ(differing, 0);
