@@ -17,7 +17,8 @@
 #include "base/Paths.h"
 #include "bridge/Selection.h"
 #include "drawing/binding/HostTest.h"
-#include "nesting/current/Nesting.h"
+#include "nesting/current/Nesting2021.h"
+#include "nesting/older/Nesting2014.h"
 
 namespace nesting {
 
@@ -36,7 +37,7 @@ double UsedLength(const Nesting& nesting) {
     const TNestPlacedShape& place = nesting.layout.Place[i];
     for (const TNestSbpOneRec& path : nesting.job.NestShapes[i]->Sbp)
       for (const TNestNode node : path.Node)
-        length = std::max(length, place.RealY + node.q * std::sin(double{node.a} + place.a));
+        length = std::max(length, place.RealY + node.q * std::sin(node.a + place.a));
   }
   return length;
 }
@@ -44,7 +45,9 @@ double UsedLength(const Nesting& nesting) {
 void Run(benchmark::State& state, const Nesting& start) {
   Nesting nesting;
   for (auto _ : state) {
+    state.PauseTiming();
     nesting = start;
+    state.ResumeTiming();
     Progress progress;
     ApplyNesting(nesting, progress);
   }
@@ -59,19 +62,23 @@ void Run(benchmark::State& state, const Nesting& start) {
 }
 
 // Letters of a text, 60 to 150 mm high.
-void Letters(benchmark::State& state) {
+TZelkShapes LettersOfAText(int count) {
   constexpr std::string_view kText =
       "Sphinx of black quartz, judge my vow. WE CUT SIGNS 0123456789!";
   HostTest::NewDocument();
   TZelkShapes shapes;
-  const int count = static_cast<int>(state.range(0));
   for (int i = 0; shapes.ShapeCount() < count; ++i) {
     const std::string letter(1, kText[i % kText.size()]);
     if (letter == " ") continue;
     AddShapeFromCDR(shapes, ActiveDocument().ActiveLayer().CreateText(i * 200, 0, letter, "",
                                                                       240 + i * 37 % 360));
   }
-  Nesting nesting = StartNesting(std::move(shapes));
+  return shapes;
+}
+
+void Letters(benchmark::State& state) {
+  const int count = static_cast<int>(state.range(0));
+  Nesting nesting = StartNesting(LettersOfAText(count));
   nesting.job.NestParams = ParametersFrom({.Media_Width = 1.0 * state.range(1),
                                            .Media_Height = 1.0 * state.range(2),
                                            .Distance = 1.0 * state.range(3)},
@@ -89,6 +96,16 @@ BENCHMARK(Letters)
     ->Args({500, 3000, 3000, 0})  // moved together exactly
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
+
+void LettersOfTheOlderGeneration(benchmark::State& state) {
+  constexpr int kCount = 200;
+  older::Nesting2014 nesting = older::LoadNestRecords2014(LettersOfAText(kCount));
+  nesting.job.NestParams = ParametersFrom({.Media_Width = 1500, .Media_Height = 3000}, kCount);
+  Progress progress;
+  for (auto _ : state) older::ApplyNesting2014(nesting, progress);
+  state.counters["length"] = UsedLength(nesting);
+}
+BENCHMARK(LettersOfTheOlderGeneration)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Outlines as a tracer leaves them, with thousands of nodes.
 void TracedShapes(benchmark::State& state) {

@@ -9,7 +9,8 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
-std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal) {
+std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal,
+                                         bool replaces) {
   const auto answer = AskText(TranslateText("Preset name"), proposal);
   const std::string name(Trim(answer.value_or("")));
   if (name.empty()) return std::nullopt;
@@ -19,6 +20,10 @@ std::optional<std::string> AskPresetName(const QComboBox& presets, const std::st
   }
   for (int i = 0; i < presets.count(); ++i) {
     if (i == presets.currentIndex() || !SameName(presets.itemText(i).toStdString(), name)) continue;
+    if (!replaces) {
+      ShowError(TranslateText("A preset of this name exists."));
+      return std::nullopt;
+    }
     const std::string question = TranslateText("A preset of this name exists. Replace it?");
     const Answer replace = ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo);
     return replace == Answer::kYes ? std::optional(name) : std::nullopt;
@@ -33,8 +38,9 @@ PresetList::PresetList(TForm& form, PresetOptions options)
   options_.file = SettingsFile(options_.file);
   SetStored(this, false);
   menu_ = new PopupMenu(form);
-  const auto item = [this](const char* name, const std::string& caption, auto choose) {
-    if (!caption.empty()) menu_->Item(name, caption, [=, this] { (this->*choose)(); });
+  PopupMenu* items = options_.submenu.empty() ? menu_ : menu_->Menu(options_.submenu);
+  const auto item = [=, this](const char* name, const std::string& caption, auto choose) {
+    if (!caption.empty()) items->Item(name, caption, [=, this] { (this->*choose)(); });
   };
   item(options_.names.save, options_.save, &PresetList::Save);
   item(options_.names.add, options_.add, &PresetList::Add);
@@ -97,14 +103,15 @@ void PresetList::Refill(const std::string& chosen) {
 
 void PresetList::Add() {
   const std::string proposal = options_.proposal.empty() ? "" : Name() + options_.proposal;
-  const std::string name = AskPresetName(*this, proposal).value_or(Name());
+  const std::string name = AskPresetName(*this, proposal, options_.replaces).value_or(Name());
   if (name == Name()) return;
   SaveAs(name);
   Refill(name);
 }
 
 void PresetList::Rename() {
-  const std::string before = Name(), name = AskPresetName(*this, before).value_or(before);
+  const std::string before = Name();
+  const std::string name = AskPresetName(*this, before, options_.replaces).value_or(before);
   if (name == before) return;
   IniFile file = IniFile::Read(ProductPath(options_.file));
   if (!SameName(name, before)) file.Erase(name);

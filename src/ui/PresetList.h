@@ -37,17 +37,20 @@ struct PresetOptions {
   std::string proposal = " (new)";  // follows the present name when one is added; none: no name
   bool sorted = false;              // else in the order of the file
   bool lastStays = false;           // the only preset can't be deleted
+  bool replaces = true;  // a name that is taken: asks whether to replace that preset, else refuses
   // The menu. An item without a caption is left out.
   std::string save = "Save";
   std::string add = "Add";
   std::string remove = "Delete";
   std::string rename = "Edit";
+  std::string submenu = {};  // the caption of the menu in which these items stand, if any
   PresetNames names = {};
 };
 
 // Asks for a name that can stand in a settings file, and whether another preset of that name may be
-// replaced. None when the user gives up.
-std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal);
+// replaced; without `replaces` such a name is refused. None when the user gives up.
+std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal,
+                                         bool replaces = true);
 
 class PresetList : public ItemList {
   Q_OBJECT

@@ -1,7 +1,15 @@
 // The usual jobs of the tools in src/nesting.
 #include "tools/EveryTool.h"
 
-USUAL_JOBS(Nesting, {.name = "Nesting",
-                     .example = "shop-sign.svg",
-                     .prepare = "--select Linden,and,Rye,hole",
-                     .steps = "--tool 0 --press Apply --press OK"});
+USUAL_JOBS(
+    Nesting,
+    {.name = "Nesting",
+     .example = "shop-sign.svg",
+     .prepare = "--select Linden,and,Rye,hole",
+     .steps = "--tool 0 --press Apply --press OK"},
+    {.name = "OlderNesting",
+     .example = "shop-sign.svg",
+     .prepare = "--tool -1 --press ToolButton8 --set FunctionsSetCB=Zelk6 --press OK "
+                "--select Linden,and,Rye,hole",
+     .steps =
+         "--tool 0 --set PageControl1=Layout --set BlockWindowsSize=0 --press Apply --press OK"});

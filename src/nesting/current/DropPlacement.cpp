@@ -42,7 +42,8 @@ struct DroppedShape {
 
 DroppedShape ShapeAt(const NodeTurner& shape, const TNestAngleOneRect& angle) {
   const std::vector<CellPath> nodes = shape.At(angle.Value);
-  return {angle.Rect, Outline(nodes), FootprintOf(nodes, angle.Rect, {}, {.shrink = true})};
+  return {angle.Rect, Outline(nodes),
+          FootprintOf(nodes, angle.Rect, {}, {.cover = Cover::kShrunk})};
 }
 
 }  // namespace

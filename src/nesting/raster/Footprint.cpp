@@ -274,17 +274,22 @@ Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
   LocalRaster raster(box.Width() + 2 * margin + 1 + kSpare, box.Height() + 2 * margin + 1 + kSpare);
   const std::vector<CellPath> local = Moved(paths, dx, dy);
 
-  ToggleCrossings(local, raster);
-  raster.FillBetweenToggles();
-  Dilation dilation(rule.distance, !rule.shrink, raster);
-  for (const CellPath& path : local) dilation.Add(path);
+  if (rule.cover != Cover::kBorder) {
+    ToggleCrossings(local, raster);
+    raster.FillBetweenToggles();
+  }
+  if (rule.cover != Cover::kInside) {
+    Dilation dilation(rule.distance, rule.cover != Cover::kShrunk, raster);
+    for (const CellPath& path : local) dilation.Add(path);
+  }
   if (rule.fillEnclosed) raster.FillEnclosed();
   const std::span<const Cell> brush =
       rule.links == FootprintRule::kBlocks ? std::span<const Cell>(kBlock) : kCross;
   for (const CellLine& link : links) {
     WalkLine({link.from.x + dx, link.from.y + dy}, {link.to.x + dx, link.to.y + dy},
              [&](int x, int y) {
-               for (const Cell cell : brush) raster.Put(x + cell.x, y + cell.y, !rule.shrink);
+               for (const Cell cell : brush)
+                 raster.Put(x + cell.x, y + cell.y, rule.cover == Cover::kWidened);
              });
   }
 

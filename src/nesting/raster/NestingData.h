@@ -9,6 +9,7 @@
 #include "model/ZelkMath.h"
 #include "nesting/raster/Grid.h"
 #include "nesting/raster/RasterCore.h"
+#include "nesting/raster/Rules.h"
 
 namespace nesting {
 
@@ -55,8 +56,8 @@ using UserClickArr = std::vector<UserClick>;
 
 // A point seen from its shape's centre.
 struct TNestNode {
-  float q = 0;  // distance
-  float a = 0;  // direction
+  double q = 0;  // distance
+  double a = 0;  // direction
 };
 using TNestNodeArr = std::vector<TNestNode>;
 
@@ -76,6 +77,11 @@ struct TOneEdge {
   int endNode = 0;
 };
 
+struct NodeNumber {
+  int path = 0;
+  int node = 0;
+};
+
 struct TNestAngleOneRect {
   double Value = 0;
   TNestRectInt Rect;  // of the nodes at that angle
@@ -85,6 +91,8 @@ struct TNestAngleOneRect {
 struct TNShape {
   std::vector<TNestSbpOneRec> Sbp;
   std::vector<TOneEdge> Edge;
+  std::vector<NodeNumber> CPS;  // probes: nodes that are looked at before all others
+  bool singlePrecision = true;  // of its nodes and of the angle at which it is placed
   double OptimalAngle = 0;
   std::vector<TNestAngleOneRect> AnglesSRR;  // to try, beside OptimalAngle
   bool CenterIsOnShape = false;
@@ -94,6 +102,9 @@ struct TNShape {
   double Height = 0;
   double Area = 0;
 
+  double AsStored(double angle) const {
+    return singlePrecision ? static_cast<float>(angle) : angle;
+  }
   double MaxSize() const { return std::max(Width, Height); }
 };
 using TNShapes = std::vector<std::shared_ptr<const TNShape>>;
@@ -101,13 +112,14 @@ using TNShapes = std::vector<std::shared_ptr<const TNShape>>;
 struct TNestPlacedShape {
   int x = 0;  // cell of the shape's centre
   int y = 0;
-  float a = 0;   // turn beside OptimalAngle
+  double a = 0;  // turn beside OptimalAngle
   int AngC = 0;  // index of that angle
   bool placed = false;
   bool placedManually = false;
   int placedDistance = 0;
   int sheetNo = 0;
   int VeryMinY = 0;  // the lowest row reached while it was placed
+  int TopY = 0;      // its top row where the search found it, before it settled
   float RealX = 0;   // exact place of the centre, from the sheet's lower left corner
   float RealY = 0;
 };
@@ -125,6 +137,7 @@ using TBlock = std::vector<TBlockSingle>;
 struct Layout {
   std::vector<TNestPlacedShape> Place;  // one for each shape
   TBlock Sheets;
+  std::vector<int> LooksLike{};  // of each shape: its twin, as Placer::LinkTwins found it, or -1
 };
 
 // What is nested, and how.
@@ -132,9 +145,13 @@ struct NestingJob {
   TNestParameters NestParams;
   TNShapes NestShapes;
   UserClickArr ShapeOptions;  // one for each shape
-  TRectDbl SelectionBox;      // the sheets stand below it in the drawing
+  TRectDbl SelectionBox;      // the sheets stand beside it in the drawing
+  Rules rules;
 
   bool IsContainer(int shape) const { return ShapeOptions[shape].UseShapeAsContainer; }
+  bool HasContainer() const {
+    return std::ranges::any_of(ShapeOptions, &UserClick::UseShapeAsContainer);
+  }
   TNestRectInt BoxOf(int shape, const TNestPlacedShape& place) const {  // on its sheet
     const TNestRectInt& box = NestShapes[shape]->AnglesSRR[place.AngC].Rect;
     return {place.x + box.Left, place.x + box.Right, place.y + box.Bottom, place.y + box.Top};

@@ -37,18 +37,22 @@ TNestRectInt BoundsOf(std::span<const CellPath> paths) {
   return box;
 }
 
-Outline::Outline(std::span<const CellPath> paths) {
+Outline::Outline(std::span<const CellPath> paths, std::span<const Cell> probes, bool linked) {
   constexpr int kFar = std::numeric_limits<std::int16_t>::max();
   const TNestRectInt box = BoundsOf(paths);
   if (std::max({-box.Left, box.Right, -box.Bottom, box.Top}) > kFar) return;
-  items_.reserve(CountOfCells(paths));
-  for (const CellPath& path : paths)
-    for (const Cell node : path.nodes)
-      items_.push_back({static_cast<std::int16_t>(node.x), static_cast<std::int16_t>(node.y)});
+  items_.reserve(probes.size() + CountOfCells(paths));
+  const auto add = [&](Cell node) {
+    items_.push_back({static_cast<std::int16_t>(node.x), static_cast<std::int16_t>(node.y)});
+  };
+  std::ranges::for_each(probes, add);
+  for (const CellPath& path : paths) std::ranges::for_each(path.nodes, add);
+  const CellPath* before = paths.data();
   for (const CellPath& path : paths) {
-    if (path.nodes.empty()) continue;
     for (std::size_t i = 1; i < path.nodes.size(); ++i) AddEdge(path.nodes[i - 1], path.nodes[i]);
-    if (path.closed) AddEdge(path.nodes.back(), path.nodes.front());
+    if (!path.closed) continue;
+    AddEdge(path.nodes.back(), (linked ? *before : path).nodes.front());
+    before = &path;
   }
   if (!items_.empty()) TakeSamples();
 }

@@ -14,17 +14,20 @@ namespace nesting {
 // A shape at all its angles.
 class Placer::TurnedShape {
  public:
-  // The shape as it is placed. Its angle is kept in single precision then, so that nodes may round
-  // to other cells than in the search.
+  // The shape as it is placed. Its angle may be kept in single precision then, so that nodes may
+  // round to other cells than in the search.
   struct Pose {
     Outline outline;
     Footprint footprint;
   };
 
-  TurnedShape(const TNShape& shape, const TNestParameters& parameters)
-      : shape_(shape), parameters_(parameters), turner_(shape), poses_(shape.AnglesSRR.size()) {
-    for (const TNestAngleOneRect& angle : shape.AnglesSRR)
-      candidates_.push_back({angle.Value, angle.Rect, Outline(turner_.At(angle.Value))});
+  TurnedShape(const NestingJob& job, int shape)
+      : job_(job),
+        shape_(*job.NestShapes[shape]),
+        turner_(shape_),
+        poses_(shape_.AnglesSRR.size()) {
+    for (const TNestAngleOneRect& angle : shape_.AnglesSRR)
+      candidates_.push_back({angle.Value, angle.Rect, OutlineOf(turner_.At(angle.Value))});
   }
 
   const std::vector<Candidate>& Candidates() const { return candidates_; }
@@ -32,26 +35,29 @@ class Placer::TurnedShape {
   const Pose& PoseAt(const TNestPlacedShape& place) const {
     return poses_[place.AngC].Get([&] {
       const std::vector<CellPath> nodes = turner_.At(place.a);
-      const FootprintRule rule{.distance = parameters_.Distance,
-                               .fillEnclosed = !parameters_.PlaceInside_Enable && nodes.size() > 1};
-      return Pose{Outline(nodes), FootprintOf(nodes, candidates_[place.AngC].Rect,
-                                              TurnedEdges(shape_, nodes), rule)};
+      const FootprintRule rule{
+          .distance = job_.NestParams.Distance,
+          .fillEnclosed = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1};
+      return Pose{OutlineOf(nodes), FootprintOf(nodes, candidates_[place.AngC].Rect,
+                                                TurnedEdges(shape_, nodes), rule)};
     });
   }
 
  private:
+  Outline OutlineOf(const std::vector<CellPath>& nodes) const {
+    std::vector<Cell> probes;
+    for (const NodeNumber probe : shape_.CPS) probes.push_back(nodes[probe.path].nodes[probe.node]);
+    return Outline(nodes, probes, job_.rules.testsLinks);
+  }
+
+  const NestingJob& job_;
   const TNShape& shape_;
-  const TNestParameters& parameters_;
   NodeTurner turner_;
   std::vector<Candidate> candidates_;
   std::vector<Lazy<Pose>> poses_;
 };
 
-Placer::Placer(const NestingJob& job)
-    : job_(job),
-      looksLike_(job.NestShapes.size(), -1),
-      expected_(job.NestShapes.size()),
-      fine_(job) {}
+Placer::Placer(const NestingJob& job) : job_(job), expected_(job.NestShapes.size()), fine_(job) {}
 
 void Placer::Expect(std::span<const int> shapes) {
   constexpr std::size_t kMostCells = 20'000'000;  // of outlines; they take 120 MB
@@ -60,13 +66,15 @@ void Placer::Expect(std::span<const int> shapes) {
   ForAll(static_cast<int>(shapes.size()), [&](int i) {
     if (cells > kMostCells) return;
     auto& turned = expected_[shapes[i]];
-    turned = std::make_shared<TurnedShape>(*job_.NestShapes[shapes[i]], job_.NestParams);
+    turned = std::make_shared<TurnedShape>(job_, shapes[i]);
     for (const Candidate& candidate : turned->Candidates())
       cells += candidate.outline.Items().size();
   });
 }
 
-void Placer::LinkTwins(const Layout& layout, const std::vector<int>& order) {
+void Placer::LinkTwins(Layout& layout, const std::vector<int>& order) {
+  std::vector<int>& looksLike = layout.LooksLike;
+  looksLike.resize(job_.NestShapes.size(), -1);
   const auto alike = [](double a, double b) { return std::abs(1 - (a + 1) / (b + 1)) < 0.1; };
   for (std::size_t i = 1; i < order.size(); ++i) {
     if (layout.Place[order[i]].placedManually) continue;
@@ -76,17 +84,17 @@ void Placer::LinkTwins(const Layout& layout, const std::vector<int>& order) {
       return !layout.Place[earlier].placedManually && alike(shape.Width, other.Width) &&
              alike(shape.Height, other.Height) && alike(shape.Area, other.Area);
     });
-    if (twin != order.begin() + i) looksLike_[order[i]] = *twin;
+    if (twin != order.begin() + i) looksLike[order[i]] = *twin;
   }
-  followers_.assign(looksLike_.size(), {});
-  for (int shape = 0; shape < std::ssize(looksLike_); ++shape)
-    if (looksLike_[shape] >= 0) followers_[looksLike_[shape]].push_back(shape);
+  followers_.assign(looksLike.size(), {});
+  for (int shape = 0; shape < std::ssize(looksLike); ++shape)
+    if (looksLike[shape] >= 0) followers_[looksLike[shape]].push_back(shape);
 }
 
 Placer::Start Placer::TwinStart(const Layout& layout, int shape) const {
   Start start;
-  if (looksLike_[shape] < 0) return start;
-  for (const int i : followers_[looksLike_[shape]]) {
+  if (followers_.empty() || layout.LooksLike[shape] < job_.rules.firstTwin) return start;
+  for (const int i : followers_[layout.LooksLike[shape]]) {
     const TNestPlacedShape& place = layout.Place[i];
     if (i == shape || !place.placed || place.sheetNo < start.sheet) continue;
     if (place.sheetNo > start.sheet) {
@@ -98,9 +106,11 @@ Placer::Start Placer::TwinStart(const Layout& layout, int shape) const {
   return start;
 }
 
-// No, when the shape is too large at any angle, or has just found no place on a sheet as empty as
-// the new one would be.
+// A new sheet is of no use when the shape is too large at any angle, or has just found no place on
+// a sheet as empty as the new one would be.
 bool Placer::MayOpenSheet(const Layout& layout, int shape) const {
+  if (job_.rules.onlyInContainer && job_.HasContainer()) return false;
+  if (job_.rules.keepsEmptySheets) return true;
   const TNestParameters& own = job_.NestParams;
   const auto fits = [&](const TNestAngleOneRect& angle) {
     return angle.Rect.Width() <= own.Media_W - 2 && angle.Rect.Height() < own.Media_H - 2;
@@ -120,7 +130,7 @@ bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) co
   TNestPlacedShape& place = layout.Place[shape];
   place.placed = false;
   std::shared_ptr<const TurnedShape> turned = expected_[shape];
-  if (!turned) turned = std::make_shared<TurnedShape>(*job_.NestShapes[shape], job_.NestParams);
+  if (!turned) turned = std::make_shared<TurnedShape>(job_, shape);
   const Start start = TwinStart(layout, shape);
   const int last = static_cast<int>(layout.Sheets.size());
   for (int sheet = start.sheet; sheet <= last && !place.placed; ++sheet) {
@@ -152,10 +162,11 @@ void Placer::PlaceOnSheet(Layout& layout, const TurnedShape& turned, int shape, 
     place.x = spot->x;
     place.y = spot->y;
     place.AngC = spot->angle;
-    place.a = static_cast<float>(turned.Candidates()[spot->angle].Value);
+    place.a = job_.NestShapes[shape]->AsStored(turned.Candidates()[spot->angle].Value);
     place.placedDistance = job_.NestParams.Distance;
     place.sheetNo = sheet;
     place.VeryMinY = spot->lowest;
+    place.TopY = job_.BoxOf(shape, place).Top;
     SettleShape(layout, turned, shape);
     place.placed = !LiesAroundAnother(layout, shape);
     if (place.placed) return CloseGaps(layout, shape);
@@ -175,8 +186,9 @@ bool Placer::LiesAroundAnother(const Layout& layout, int shape) const {
   const TNestRectInt& box = job_.NestShapes[shape]->AnglesSRR[place.AngC].Rect;
   const std::vector<CellPath> nodes = NodeTurner(*job_.NestShapes[shape]).At(place.a);
   const bool withHoles = !job_.NestParams.PlaceInside_Enable && nodes.size() > 1;
-  return !sheet.m.IsFree(FootprintOf(nodes, box, {}, {.fillEnclosed = withHoles, .shrink = true}),
-                         place.x, place.y);
+  return !sheet.m.IsFree(
+      FootprintOf(nodes, box, {}, {.fillEnclosed = withHoles, .cover = Cover::kShrunk}), place.x,
+      place.y);
 }
 
 // From the search's coarse steps to the final cell.
@@ -187,7 +199,8 @@ void Placer::SettleShape(Layout& layout, const TurnedShape& turned, int shape) c
                               job_.NestShapes[shape]->CenterIsOnShape};
   Cell centre{place.x, place.y};
   RefinePlacement(grid, outline, job_.NestParams.Origin_point, centre);
-  if (job_.NestParams.Align_Left_Percent <= 30) CompactDown(grid, outline, centre);
+  if (job_.rules.compactsDown && job_.NestParams.Align_Left_Percent <= 30)
+    CompactDown(grid, outline, centre);
   place.x = centre.x;
   place.y = centre.y;
 }
@@ -199,7 +212,11 @@ void Placer::CloseGaps(Layout& layout, int shape) const {
   if (!job_.NestParams.ExactDistance()) return;
   using enum SlideDirection;
   const SlideDirection aside = job_.NestParams.Origin_point ? kLeft : kRight;
-  SlideToZeroDistance(fine_, layout, shape, {kDown, aside, kDown});
+  if (job_.rules.slidesDownAgain) {
+    SlideToZeroDistance(fine_, layout, shape, {kDown, aside, kDown});
+  } else {
+    SlideToZeroDistance(fine_, layout, shape, {kDown, aside});
+  }
 }
 
 }  // namespace nesting

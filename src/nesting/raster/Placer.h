@@ -18,7 +18,8 @@ class Placer {
   explicit Placer(const NestingJob& job);
 
   // Shapes about as large as one before them in the order start where that one was placed.
-  void LinkTwins(const Layout& layout, const std::vector<int>& order);
+  // A shape that has none keeps the twin that the layout tells.
+  void LinkTwins(Layout& layout, const std::vector<int>& order);
 
   // Turns these shapes to all their angles, on all cores, and forgets those that it turned before.
   // It only saves time: any other shape is turned each time that it is placed.
@@ -44,7 +45,6 @@ class Placer {
   void CloseGaps(Layout& layout, int shape) const;
 
   const NestingJob& job_;
-  std::vector<int> looksLike_;               // -1: no twin before it
   std::vector<std::vector<int>> followers_;  // of each shape: those that look like it, by number
   std::vector<std::shared_ptr<const TurnedShape>> expected_;  // null for the other shapes
   FineOutlines fine_;

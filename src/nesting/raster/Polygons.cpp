@@ -104,7 +104,7 @@ double FlatAngle(const TNShape& shape) {
 void Turn(TNShape& shape, double angle) {
   shape.OptimalAngle = angle;
   const auto turn = [&](TNestNodeArr& nodes) {
-    for (TNestNode& node : nodes) node.a = static_cast<float>(node.a + angle);
+    for (TNestNode& node : nodes) node.a = shape.AsStored(node.a + angle);
   };
   for (TNestSbpOneRec& path : shape.Sbp) {
     turn(path.Node);
@@ -113,8 +113,8 @@ void Turn(TNShape& shape, double angle) {
   }
 }
 
-int AngleCount(const TNestRectInt& box, const TNestParameters& parameters,
-               const UserClick& options) {
+int AngleCount(const TNestRectInt& box, const TNestParameters& parameters, const UserClick& options,
+               int manyAngles) {
   const bool anyAngle = options.FixAngle == 1;
   switch (options.FixAngle != 0 ? options.FixAngle - 1 : parameters.Rotate) {
     case 0:
@@ -129,7 +129,7 @@ int AngleCount(const TNestRectInt& box, const TNestParameters& parameters,
   const double longSide = std::max(box.Width(), box.Height());
   const double shortSide = std::min(box.Width(), box.Height());
   if (!anyAngle && longSide / (shortSide + 1) > 2.5) return 4;
-  if (anyAngle || (parameters.G_Enable && parameters.G_Time > 0)) return 48;
+  if (anyAngle || (parameters.G_Enable && parameters.G_Time > 0)) return manyAngles;
   return (parameters.Approximation_AnglesSRR + 1) * 8;
 }
 
@@ -258,10 +258,12 @@ void BuildSubpathEdges(TNShape& shape) {
   }
 }
 
-void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options) {
-  if (parameters.Rotate == 0 && options.FixAngle <= 1) Turn(shape, FlatAngle(shape));
+void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options,
+                     int manyAngles) {
+  if (parameters.Rotate == 0 && options.FixAngle <= 1 && !options.UseShapeAsContainer)
+    Turn(shape, FlatAngle(shape));
   const NodeTurner turner(shape);
-  const int count = AngleCount(turner.BoundsAt(0), parameters, options);
+  const int count = AngleCount(turner.BoundsAt(0), parameters, options, manyAngles);
   for (int i = 0; i < count; ++i) {
     const double angle = 2 * pi * i / count;
     shape.AnglesSRR.push_back({angle, turner.BoundsAt(angle)});

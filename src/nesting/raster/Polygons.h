@@ -13,7 +13,7 @@ namespace nesting {
 // ends stay.
 std::vector<TNodeSimple> SimplifyRuns(std::span<const TNodeSimple> points, double tolerance);
 
-TNestNode PolarNode(TNodeSimple point);
+TNestNode PolarNode(TNodeSimple point);  // in single precision
 
 // Gives the shape's polygons in whole cells, at any angle.
 class NodeTurner {
@@ -37,8 +37,9 @@ std::vector<std::vector<TNodeSimple>> ContourAt(double distance,
 void BuildSubpathEdges(TNShape& shape);
 
 // Turns the shape so that it lies flat, when it may be turned, and lists the angles to try from
-// there.
-void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options);
+// there. `manyAngles` are for the shapes and searches that are worth more than the usual number.
+void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options,
+                     int manyAngles);
 
 // Turns a shape that lies as in the drawing like another one, and lists that one's angles.
 void TakeAngleTable(const TNShape& other, TNShape& shape);

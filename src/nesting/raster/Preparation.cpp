@@ -11,49 +11,6 @@ namespace nesting {
 
 namespace {
 
-int ModeOf(const TZelkOneShape& shape, const TNestParameters& parameters,
-           const UserClick& options) {
-  if (options.UseShapeAsContainer) return 1;
-  const int mode = options.Approximation != 0 ? options.Approximation : parameters.Approximation;
-  return mode != 0 ? mode : AutoApproximation(shape);
-}
-
-// Boxes that touch become one, until none touch.
-std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths) {
-  std::vector<TRectDbl> boxes;
-  for (const TZelkOnePath& path : paths) boxes.push_back(path.BoundBox());
-  for (std::size_t i = 0; i < boxes.size(); ++i) {
-    for (std::size_t other = i + 1; other < boxes.size();) {
-      if (!RectsOverlap(boxes[i], boxes[other])) {
-        ++other;
-        continue;
-      }
-      boxes[i].Grow(boxes[other]);
-      boxes.erase(boxes.begin() + other);
-      other = i + 1;
-    }
-  }
-  return boxes;
-}
-
-// What is nested in place of the shape.
-std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode) {
-  if (mode == 1) return shape.Curve.Path;
-  TZelkOneCurve boxes;
-  for (const TRectDbl& box :
-       mode == 2 ? MergedBoxes(shape.Curve.Path) : std::vector{shape.Curve.BoundBox()})
-    boxes.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
-  boxes.ApproximateCurve();
-  return boxes.Path;
-}
-
-std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
-  std::vector<TNodeSimple> points{path.Segment[0].StartNode};
-  for (const TZelkOneSegment& segment : path.Segment)
-    points.insert(points.end(), segment.ApproxNode().begin() + 1, segment.ApproxNode().end());
-  return points;
-}
-
 // From the centre. No two points after each other are the same.
 std::vector<TNodeSimple> FineLine(const TZelkOnePath& path, TNodeSimple centre, double tolerance) {
   std::vector<TNodeSimple> points{path.Segment[0].StartNode - centre};
@@ -97,21 +54,6 @@ std::vector<TNodeSimple> FineOutlineOf(const TZelkOnePath& path, const TZelkOneS
   return ContourAt(kLineRoom, line).front();
 }
 
-TNestSbpOneRec PreparePath(const TZelkOnePath& path, const TZelkOneShape& shape,
-                           const TNestParameters& parameters) {
-  constexpr double kTolerance = 0.5;  // less than a cell
-  TNestSbpOneRec prepared;
-  prepared.AttrClosed = path.Closed();
-  for (const TNodeSimple point : SimplifyRuns(Polyline(path), kTolerance))
-    prepared.Node.push_back(PolarNode(point - shape.OriginalPointerPosition));
-  if (!parameters.ExactDistance()) return prepared;
-  const std::vector<TNodeSimple> outline = FineOutlineOf(path, shape, parameters);
-  prepared.HighResNode = Polar(outline);
-  for (const std::vector<TNodeSimple>& line : ContourAt(parameters.DistanceD, outline))
-    prepared.HighResContour.push_back(Polar(line));
-  return prepared;
-}
-
 // How many of these sizes are about equal to one of them.
 int CountOfAlike(std::vector<double> sizes) {
   std::sort(sizes.begin(), sizes.end());
@@ -132,23 +74,95 @@ int ColorOf(const TZelkOneShape& shape, ColorSource source) {
   return std::max(0, fill ? shape.Color.Fill : shape.Color.Outline);
 }
 
+std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths) {
+  std::vector<TRectDbl> boxes;
+  for (const TZelkOnePath& path : paths) boxes.push_back(path.BoundBox());
+  for (std::size_t i = 0; i < boxes.size(); ++i) {
+    for (std::size_t other = i + 1; other < boxes.size();) {
+      if (!RectsOverlap(boxes[i], boxes[other])) {
+        ++other;
+        continue;
+      }
+      boxes[i].Grow(boxes[other]);
+      boxes.erase(boxes.begin() + other);
+      other = i + 1;
+    }
+  }
+  return boxes;
+}
+
+std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode) {
+  if (mode == 1) return shape.Curve.Path;
+  TZelkOneCurve boxes;
+  for (const TRectDbl& box :
+       mode == 2 ? MergedBoxes(shape.Curve.Path) : std::vector{shape.Curve.BoundBox()})
+    boxes.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
+  boxes.ApproximateCurve();
+  return boxes.Path;
+}
+
+std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
+  std::vector<TNodeSimple> points{path.Segment[0].StartNode};
+  for (const TZelkOneSegment& segment : path.Segment)
+    points.insert(points.end(), segment.ApproxNode().begin() + 1, segment.ApproxNode().end());
+  return points;
+}
+
+int ChosenApproximation(const TNestParameters& parameters, const UserClick& options) {
+  if (options.UseShapeAsContainer) return 1;
+  return options.Approximation != 0 ? options.Approximation : parameters.Approximation;
+}
+
+TNShape MeasureShape(const TZelkOneShape& shape, ColorSource colorSource) {
+  TNShape measured;
+  measured.Color = ColorOf(shape, colorSource);
+  measured.Layer = shape.Color.Layer;
+  measured.Width = shape.Width();
+  measured.Height = shape.Height();
+  return measured;
+}
+
+TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,
+                           const TZelkOneShape& shape, const TNestParameters& parameters) {
+  TNestSbpOneRec prepared{path.Closed(), std::move(polygon), {}, {}};
+  if (!parameters.ExactDistance()) return prepared;
+  const std::vector<TNodeSimple> outline = FineOutlineOf(path, shape, parameters);
+  prepared.HighResNode = Polar(outline);
+  for (const std::vector<TNodeSimple>& line : ContourAt(parameters.DistanceD, outline))
+    prepared.HighResContour.push_back(Polar(line));
+  return prepared;
+}
+
+bool AreLikeLetters(const std::vector<TRectDbl>& boxes) {
+  if (boxes.size() < 7) return false;
+  std::vector<double> widths, heights;
+  for (const TRectDbl& box : boxes) {
+    widths.push_back(box.Width());
+    heights.push_back(box.Height());
+  }
+  return std::max(CountOfAlike(widths), CountOfAlike(heights)) > 0.7 * boxes.size();
+}
+
 TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& parameters,
                      const UserClick& options, ColorSource colorSource) {
-  TNShape prepared;
-  prepared.Color = ColorOf(shape, colorSource);
-  prepared.Layer = shape.Color.Layer;
-  prepared.Width = shape.Width();
-  prepared.Height = shape.Height();
+  constexpr int kManyAngles = 48;
+  TNShape prepared = MeasureShape(shape, colorSource);
   for (const TZelkOnePath& path : shape.Curve.Path) prepared.Area += path.Area();
 
-  const int mode = ModeOf(shape, parameters, options);
-  prepared.CenterIsOnShape =
-      mode == 3 || (mode == 1 && shape.Curve.IsPointInsideCurve(shape.OriginalPointerPosition));
-  for (const TZelkOnePath& path : OutlinesFor(shape, mode))
-    if (path.SegmentCount() > 0) prepared.Sbp.push_back(PreparePath(path, shape, parameters));
+  int mode = ChosenApproximation(parameters, options);
+  if (mode == 0) mode = AutoApproximation(shape);
+  const TNodeSimple centre = shape.OriginalPointerPosition;
+  prepared.CenterIsOnShape = mode == 3 || (mode == 1 && shape.Curve.IsPointInsideCurve(centre));
+  for (const TZelkOnePath& path : OutlinesFor(shape, mode)) {
+    if (path.SegmentCount() == 0) continue;
+    TNestNodeArr polygon;
+    for (const TNodeSimple point : SimplifyRuns(Polyline(path), kPolygonTolerance))
+      polygon.push_back(PolarNode(point - centre));
+    prepared.Sbp.push_back(PreparePath(std::move(polygon), path, shape, parameters));
+  }
   if (prepared.Sbp.empty()) return prepared;
   BuildSubpathEdges(prepared);
-  BuildAngleTable(prepared, parameters, options);
+  BuildAngleTable(prepared, parameters, options, kManyAngles);
   return prepared;
 }
 
@@ -163,18 +177,14 @@ TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
 
 int AutoApproximation(const TZelkOneShape& shape) {
   const std::vector<TZelkOnePath>& paths = shape.Curve.Path;
-  std::vector<double> widths, heights;
+  std::vector<TRectDbl> outer;
   for (const TZelkOnePath& path : paths) {
     const bool inside = std::any_of(paths.begin(), paths.end(), [&](const TZelkOnePath& other) {
       return &other != &path && other.IsPointInsidePath(path.Segment[0].StartNode);
     });
-    if (path.Area() <= 0 || inside) continue;
-    widths.push_back(path.Width());
-    heights.push_back(path.Height());
+    if (path.Area() > 0 && !inside) outer.push_back(path.BoundBox());
   }
-  if (widths.size() < 7) return 1;
-  const int alike = std::max(CountOfAlike(widths), CountOfAlike(heights));
-  return alike > 0.7 * widths.size() ? 2 : 1;
+  return AreLikeLetters(outer) ? 2 : 1;
 }
 
 std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int mediaByColor,

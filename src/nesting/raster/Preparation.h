@@ -28,4 +28,23 @@ int AutoApproximation(const TZelkOneShape& shape);
 std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int mediaByColor,
                                                int lastColorToNest);
 
+// The steps of PrepareShape that the older generation takes too.
+
+inline constexpr double kPolygonTolerance = 0.5;  // less than a cell
+
+int ChosenApproximation(const TNestParameters& parameters, const UserClick& options);  // 0: auto
+TNShape MeasureShape(const TZelkOneShape& shape, ColorSource colorSource);  // colour, layer, size
+
+// The boxes of the paths; those that touch become one.
+std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths);
+// Seven or more, most of them about equally wide or equally high.
+bool AreLikeLetters(const std::vector<TRectDbl>& boxes);
+
+// What is nested in place of the shape, at approximation 1 to 3.
+std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode);
+std::vector<TNodeSimple> Polyline(const TZelkOnePath& path);  // its flattening
+// Gives the path's polygon its fine outlines, when the distance is kept exactly.
+TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,
+                           const TZelkOneShape& shape, const TNestParameters& parameters);
+
 }  // namespace nesting

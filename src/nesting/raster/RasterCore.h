@@ -60,7 +60,10 @@ class Outline {
   };
 
   Outline() = default;
-  explicit Outline(std::span<const CellPath> paths);
+  // `probes` are nodes that come before all others. With `linked`, a line from the start of each
+  // closed path to that of the one before counts as an edge.
+  explicit Outline(std::span<const CellPath> paths, std::span<const Cell> probes = {},
+                   bool linked = false);
 
   const std::vector<Item>& Items() const { return items_; }
   const std::vector<Item>& Between() const { return between_; }  // those between two cells
@@ -81,10 +84,16 @@ class Outline {
   Few samples_;
 };
 
+enum class Cover {
+  kWidened,  // the shape, its links and the distance around it
+  kShrunk,   // its inside, less its links and the distance from its outline
+  kInside,   // its inside, less its links
+  kBorder,   // only the distance on both sides of its outline
+};
 struct FootprintRule {
   int distance = 1;           // cells kept free around the shape
   bool fillEnclosed = false;  // nothing may lie in the shape's holes
-  bool shrink = false;        // take the distance from the inside instead
+  Cover cover = Cover::kWidened;
   enum Links { kBlocks, kCrosses } links = kCrosses;
 };
 // What a shape covers, from its centre. `box` is the shape's at the angle that the search tried.

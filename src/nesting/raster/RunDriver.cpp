@@ -47,6 +47,13 @@ struct Result {
 // Told how much of its order an attempt has placed. Only the thread that the user watches has one.
 using Report = std::function<void(double part)>;
 
+// Drops the sheets behind the last one with a shape, as long as `least` stay.
+void DropEmptySheets(Layout& layout, std::size_t least) {
+  for (const TNestPlacedShape& place : layout.Place)
+    if (place.placed) least = std::max<std::size_t>(least, place.sheetNo + 1);
+  layout.Sheets.resize(least);
+}
+
 class RunDriver {
  public:
   RunDriver(const NestingJob& job, Layout& layout, Progress& progress)
@@ -62,7 +69,8 @@ class RunDriver {
 
  private:
   bool IsNested(int shape) const {
-    return job_.ShapeOptions[shape].ProcessShape && !layout_.Place[shape].placedManually;
+    return job_.ShapeOptions[shape].ProcessShape && !job_.IsContainer(shape) &&
+           !layout_.Place[shape].placedManually;
   }
   void SortByBoxSize(Order& order, int angle) const;
   int Unplaced(const Order& order, const Layout& layout) const;
@@ -94,20 +102,26 @@ class RunDriver {
 
 void RunDriver::NestGroup(Order order, Span span, Clock::time_point deadline) {
   deadline_ = deadline;
+  const Rules& rules = job_.rules;
+  if (rules.linksTwinsSorted) SortByBoxSize(order, rules.sortAngle);
   placer_.LinkTwins(layout_, order);
   if (!job_.NestParams.G_Enable) {
-    SortByBoxSize(order, 0);
+    SortByBoxSize(order, rules.sortAngle);
     return PlaceOnce(order, span);
   }
   placer_.Expect(order);
-  const Result tried = TryFixedOrders(order, span.Part(0, 0.5));
-  SortByBoxSize(order, 0);
+  Result tried;
+  if (rules.triesFixedOrders) {
+    tried = TryFixedOrders(order, span.Part(0, 0.5));
+    span = span.Part(0.5, 1);
+  }
+  SortByBoxSize(order, rules.sortAngle);
   const std::size_t size = HasTimer() ? order.size() : job_.NestParams.G_Group;
   for (std::size_t i = 0; i < order.size(); i += size) {
     const std::size_t end = std::min(order.size(), i + size);
     SearchOrders({order.begin() + i, order.begin() + end},
-                 span.Part(0.5, 1).Part(1.0 * i / order.size(), 1.0 * end / order.size()),
-                 !HasTimer());
+                 span.Part(1.0 * i / order.size(), 1.0 * end / order.size()),
+                 !HasTimer() || !rules.triesFixedOrders);
   }
   Result searched{layout_};
   Judge(order, searched);
@@ -268,6 +282,7 @@ void RunDriver::SearchOrders(Order chunk, Span span, bool needed) {
       if (!stopped_ && !TimeIsUp()) lowest = static_cast<int>(best.cost);
     }
   });
+  DropEmptySheets(best.layout, layout_.Sheets.size());
   layout_ = std::move(best.layout);
 }
 
@@ -282,17 +297,13 @@ void FillBelowShapes(TBlockSingle& sheet, int padding) {
 
 // Readies the sheets for the next group.
 void CloseGroup(const NestingJob& job, Layout& layout) {
-  std::vector<bool> used(layout.Sheets.size());
-  std::size_t sheets = 1;
-  for (const TNestPlacedShape& place : layout.Place) {
-    if (!place.placed) continue;
-    used[place.sheetNo] = true;
-    sheets = std::max<std::size_t>(sheets, place.sheetNo + 1);
-  }
-  layout.Sheets.resize(sheets);
+  if (!job.rules.keepsEmptySheets) DropEmptySheets(layout, 1);
+  std::vector<bool> closes(layout.Sheets.size(), job.rules.keepsEmptySheets);
+  for (const TNestPlacedShape& place : layout.Place)
+    if (place.placed) closes[place.sheetNo] = true;
   const int divide = job.NestParams.Media_ByColor;
-  for (std::size_t i = 0; i < sheets; ++i) {
-    if ((divide == 1 || divide == 4) && used[i]) layout.Sheets[i].EnableToPlace = false;
+  for (std::size_t i = 0; i < closes.size(); ++i) {
+    if ((divide == 1 || divide == 4) && closes[i]) layout.Sheets[i].EnableToPlace = false;
     if (divide == 3) FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
   }
 }
@@ -321,6 +332,7 @@ void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups,
                      start + time * shapesDone / std::ssize(job.NestShapes));
     CloseGroup(job, layout);
   }
+  DropEmptySheets(layout, 1);
 }
 
 }  // namespace nesting

@@ -14,6 +14,10 @@ namespace {
 // Where the sheet will stand in the drawing: below the selection, or beside the sheet before it.
 TRectDbl BoundBoxOf(const NestingJob& job, const TBlock& sheets, int sheet) {
   const TNestParameters& own = sheets[sheet].NP;
+  if (job.rules.cornerOfSheet) {
+    const TNodeSimple corner = job.rules.cornerOfSheet(job, sheet);
+    return MakeRect(corner, {corner.X + own.Media_W, corner.Y + own.Media_H});
+  }
   const int gap = job.NestParams.Orientation_Dis;
   TRectDbl box;
   box.Left = job.SelectionBox.Left;
@@ -62,20 +66,20 @@ Cell Moved(Cell cell, const TNestPlacedShape& place) {
 }
 
 Footprint FootprintAt(const NestingJob& job, int shape, const TNestPlacedShape& place,
-                      bool shrink) {
+                      Cover cover) {
   const TNShape& prepared = *job.NestShapes[shape];
   const std::vector<CellPath> nodes = NodeTurner(prepared).At(place.a);
   return FootprintOf(nodes, prepared.AnglesSRR[place.AngC].Rect, TurnedEdges(prepared, nodes),
                      {.distance = place.placedDistance,
                       .fillEnclosed = !job.NestParams.PlaceInside_Enable && nodes.size() > 1 &&
                                       !job.IsContainer(shape),
-                      .shrink = shrink,
+                      .cover = cover,
                       .links = FootprintRule::kBlocks});
 }
 
 void FreeInsideOnly(const NestingJob& job, int container, const TNestPlacedShape& place,
                     Grid& grid) {
-  grid.Occupy(FootprintAt(job, container, place, true), place.x, place.y);
+  grid.Occupy(FootprintAt(job, container, place, Cover::kShrunk), place.x, place.y);
   grid.Invert();
   const TNShape& shape = *job.NestShapes[container];
   for (const CellLine& line : TurnedEdges(shape, NodeTurner(shape).At(place.a)))
@@ -234,7 +238,7 @@ void RasterizeShape(const NestingJob& job, Layout& layout, int shape) {
   const TNestPlacedShape& place = layout.Place[shape];
   if (!place.placed) return;
   TBlockSingle& sheet = layout.Sheets[place.sheetNo];
-  sheet.m.Occupy(FootprintAt(job, shape, place, false), place.x, place.y);
+  sheet.m.Occupy(FootprintAt(job, shape, place, Cover::kWidened), place.x, place.y);
   sheet.Boxes.push_back(job.BoxOf(shape, place));
 }
 

@@ -7,122 +7,15 @@
 #include <chrono>
 #include <cstdlib>
 
-#include "Examples.h"
 #include "base/Paths.h"
 #include "base/SafeFile.h"
-#include "bridge/Selection.h"
-#include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
+#include "nesting/Windows.h"
 #include "ui/Preview.h"
 
 namespace nesting {
 
 namespace {
-
-template <class Widget>
-Widget& Find(const char* name) {
-  for (QWidget* widget : QApplication::allWidgets())
-    if (widget->objectName() == name) return dynamic_cast<Widget&>(*widget);
-  throw StepError(std::string("There is no ") + name);
-}
-
-void OpenLetters(ToolRun& run) {
-  run.Open(Example("letters-to-cut.svg"));
-  run.Select("all");
-}
-
-// A drawing of rectangles, side by side.
-void DrawBoxes(ToolRun& run, const std::vector<TNodeSimple>& sizes) {
-  run.Do([&] {
-    double x = 0;
-    for (const TNodeSimple size : sizes) {
-      const IVGLayer layer = ActiveDocument().ActiveLayer();
-      layer.CreateRectangle(x, size.Y, x + size.X, 0).ConvertToCurves();
-      layer.Shapes().Shape(1).SetName("box" + std::to_string(layer.Shapes().Count()));
-      x += size.X + 10;
-    }
-  });
-  run.Select("all");
-}
-
-std::map<std::string, TRectDbl> Boxes(ToolRun& run) {
-  std::map<std::string, TRectDbl> boxes;
-  run.Do([&] {
-    for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes())
-      boxes[shape.Name()] = shape.Box();
-  });
-  return boxes;
-}
-
-std::vector<TNodeSimpleArr> NodesOf(const PreviewShape& shape) {
-  std::vector<TNodeSimpleArr> nodes;
-  for (const PreviewPath& path : shape.Path) nodes.push_back(path.Nodes);
-  return nodes;
-}
-
-// Of all shapes, in the order of the selection.
-std::vector<std::vector<TNodeSimpleArr>> NodesInPicture() {
-  std::vector<std::vector<TNodeSimpleArr>> nodes;
-  const auto& picture = Find<TZelkPreviewImage>("PCC");
-  for (const PreviewShape& shape : picture.Shapes)
-    if (shape.Selectable) nodes.push_back(NodesOf(shape));
-  return nodes;
-}
-
-double FarthestApart(const TNodeSimpleArr& a, const TNodeSimpleArr& b) {
-  double farthest = a.size() == b.size() ? 0 : kNothing;
-  for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i)
-    farthest = std::max(farthest, Distance(a[i], b[i]));
-  return farthest;
-}
-
-void ExpectInDrawing(const std::vector<std::vector<TNodeSimpleArr>>& picture) {
-  const IVGShapeRange shapes = ActiveDocument().Selection();
-  ASSERT_EQ(picture.size(), static_cast<std::size_t>(shapes.Count()));
-  for (int i = 0; i < shapes.Count(); ++i) {
-    const TZelkOneCurve curve = ReadCurve(shapes.Shape(i + 1));
-    for (int path = 0; path < curve.PathCount(); ++path) {
-      const TNodeSimpleArr drawn = PathForPreview(curve.Path[path], {}).Nodes;
-      const TNodeSimpleArr backwards(drawn.rbegin(), drawn.rend());
-      ASSERT_LT(std::min(FarthestApart(drawn, picture[i][path]),
-                         FarthestApart(backwards, picture[i][path])),
-                0.001);
-    }
-  }
-}
-
-struct Outline {
-  TZelkOneCurve curve;
-  TRectDbl box;
-  TNodeSimpleArr points;
-};
-
-std::vector<Outline> OutlinesOfDrawing() {
-  std::vector<Outline> outlines;
-  for (const IVGShape& shape : ActiveDocument().Selection()) {
-    Outline& outline = outlines.emplace_back(Outline{ReadCurve(shape), {}, {}});
-    outline.curve.ApproximateCurve(10, 1e-5);
-    outline.box = outline.curve.BoundBox();
-    for (const TZelkOnePath& path : outline.curve.Path)
-      for (const TZelkOneSegment& segment : path.Segment)
-        for (const TNodeSimple& point : segment.ApproxNode()) outline.points.push_back(point);
-  }
-  return outlines;
-}
-
-// Of the nearest two shapes; below 0 where one lies on the other.
-double LeastGap(const std::vector<Outline>& outlines) {
-  double least = kNothing;
-  for (const Outline& a : outlines) {
-    for (const Outline& b : outlines) {
-      if (&a == &b || !RectsOverlap(a.box, b.box, 10)) continue;
-      for (const TNodeSimple& point : a.points)
-        least = std::min(
-            least, b.curve.DistanceToPoint(point) * (b.curve.IsPointInsideCurve(point) ? -1 : 1));
-    }
-  }
-  return least;
-}
 
 // Presses a button at a place of the drawing and releases it at another.
 void DragInPicture(ToolRun& run, TNodeSimple from, TNodeSimple to,
@@ -166,7 +59,7 @@ TEST(NestingForm, WritesWhatThePictureShowsAndKeepsTheDistance) {
     run.Press("ButtonApply");
     EXPECT_NE(run.Get("StatusText").find("Shapes nested: 53 "), std::string::npos);
     std::vector<std::vector<TNodeSimpleArr>> picture;
-    run.Do([&] { picture = NodesInPicture(); });
+    run.Do([&] { picture = NodesInPicture("PCC"); });
     run.Press("OK");
     run.Do([&] {
       ExpectInDrawing(picture);
@@ -218,12 +111,12 @@ TEST(NestingForm, FillsTheShapeSelectedLast) {
     run.Press("ButtonApply");
     run.Press("OK");
     run.Do([&] {
-      std::vector<Outline> outlines = OutlinesOfDrawing();
-      const Outline round = outlines.front();
+      std::vector<DrawnOutline> outlines = OutlinesOfDrawing();
+      const DrawnOutline round = outlines.front();
       outlines.erase(outlines.begin());
       EXPECT_GT(LeastGap(outlines), distance - 0.01);
       int inside = 0;
-      for (const Outline& outline : outlines) {
+      for (const DrawnOutline& outline : outlines) {
         const bool isInside = round.curve.IsPointInsideCurve(outline.points[0]);
         inside += isInside;
         for (const TNodeSimple& point : outline.points)

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <numeric>
-#include <random>
+#include <chrono>
 
 #include "base/Random.h"
 #include "nesting/Letters.h"
+#include "nesting/RandomJobs.h"
 #include "nesting/raster/Placer.h"
 #include "nesting/raster/PlainNesting.h"
 #include "nesting/raster/Preparation.h"
@@ -15,55 +15,11 @@ namespace nesting {
 
 namespace {
 
-class Draw {
- public:
-  explicit Draw(unsigned seed) : generator_(seed) {}
-  int Below(int n) { return static_cast<int>(generator_() % n); }
-  bool OneIn(int n) { return Below(n) == 0; }
-  template <class T>
-  T Of(std::initializer_list<T> choices) {
-    return *(choices.begin() + Below(static_cast<int>(choices.size())));
-  }
-
- private:
-  std::mt19937 generator_;
-};
-
-TNestParameters RandomParameters(Draw& draw) {
-  TNestParameters p;
-  p.Media_W = 120 + draw.Below(200);
-  p.Media_H = 120 + draw.Below(200);
-  p.Padding = draw.OneIn(3) ? draw.Below(12) : 0;
-  p.DistanceD = draw.Of({0.0, 0.5, 1.0, 2.0, 5.0});
-  p.Distance = std::max(1, static_cast<int>(p.DistanceD)) + (p.ExactDistance() ? 1 : 0);
-  p.PlaceInside_Enable = draw.OneIn(2);
-  p.Approximation = draw.Of({0, 1, 1, 1, 2, 3});
-  p.Rotate = draw.Below(4);
-  p.Origin_point = draw.OneIn(2);
-  p.Align_Left_Percent = draw.Of({30, 30, 60, 90});
-  return p;
-}
-
-// Straight and round letters, some of them turned or the same, with every option now and then.
 struct Sample {
   explicit Sample(unsigned seed) {
     Draw draw(seed);
     job.NestParams = RandomParameters(draw);
-    std::string letters;
-    std::vector<double> heights;
-    for (int i = 5 + draw.Below(10); i > 0; --i) {
-      letters += "EHILTVXODi"[draw.Below(10)];
-      heights.push_back(draw.Of({20, 40, 40, 60, 75}) +
-                        (draw.OneIn(2) ? 0.37 * draw.Below(20) : 0));
-    }
-    shapes = LetterShapes(letters, heights);
-    for (TZelkOneShape& shape : shapes.Shape) {
-      if (draw.OneIn(3)) shape.Rotate(shape.OriginalPointerPosition, draw.Below(100) * 0.07);
-      shape.OriginalPointerPosition = shape.BoundBox().Centre();
-      shape.Color.Fill = draw.Below(3);
-      shape.Color.Layer = draw.Below(2);
-      job.ShapeOptions.push_back({!draw.OneIn(15), 0, draw.OneIn(6) ? draw.Below(5) : 0, false});
-    }
+    shapes = RandomLetters(draw, job.ShapeOptions);
     if (draw.OneIn(4)) AddContainer();
     for (int i = 0; i < shapes.ShapeCount(); ++i) {
       job.NestShapes.push_back(std::make_shared<TNShape>(
@@ -185,7 +141,7 @@ TEST(Placement, EndsASearchWithTheFirstResultWhenTheTimeIsUp) {
 // number of cells from the shape's box.
 TEST(Placement, RoundsEdgesFromTheCornerOfTheShapesBox) {
   const CellPath wedge{{{0, 0}, {20, 40}, {40, 40}, {40, 0}, {0, 0}}, true};
-  const Footprint area = FootprintOf({&wedge, 1}, {0, 40, 0, 40}, {}, {.shrink = true});
+  const Footprint area = FootprintOf({&wedge, 1}, {0, 40, 0, 40}, {}, {.cover = Cover::kShrunk});
   const auto startOfRow = [&](int row) {
     return std::ranges::find(area.rows, row, &Footprint::Run::line)->from;
   };

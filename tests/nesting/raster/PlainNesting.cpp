@@ -80,7 +80,7 @@ std::string PlainNesting::DifferenceFrom(const Layout& layout) const {
       text << "shape " << i << " placed " << a.placed << " not " << b.placed;
     if (a.placed && b.placed &&
         (a.sheetNo != b.sheetNo || a.AngC != b.AngC || a.RealX != b.RealX || a.RealY != b.RealY ||
-         a.x != b.x || a.y != b.y || a.VeryMinY != b.VeryMinY))
+         a.x != b.x || a.y != b.y || a.VeryMinY != b.VeryMinY || a.TopY != b.TopY))
       text << "shape " << i << " at angle " << a.AngC << ", " << a.RealX << ", " << a.RealY
            << " on sheet " << a.sheetNo << ", not at angle " << b.AngC << ", " << b.RealX << ", "
            << b.RealY << " on sheet " << b.sheetNo;
@@ -201,13 +201,17 @@ void PlainNesting::NestRun(const std::vector<std::vector<int>>& groups) {
     for (const TNestPlacedShape& place : places)
       if (place.placed && (params.Media_ByColor == 1 || params.Media_ByColor == 4))
         sheets[place.sheetNo].EnableToPlace = false;
-    for (Sheet& sheet : sheets) {
-      for (int x = 1; x <= sheet.NP.Media_W && params.Media_ByColor == 3; ++x) {
-        for (int y = std::max(0, sheet.NP.Media_H - params.Padding - 1); y > 2; --y) {
-          if (!sheet.m[x][y]) continue;
-          std::fill(sheet.m[x].begin() + 1, sheet.m[x].begin() + y + 1, 1);
-          break;
-        }
+    if (params.Media_ByColor == 3) FillBelowShapes();
+  }
+}
+
+void PlainNesting::FillBelowShapes() {
+  for (Sheet& sheet : sheets) {
+    for (int x = 1; x <= sheet.NP.Media_W; ++x) {
+      for (int y = std::max(0, sheet.NP.Media_H - job_.NestParams.Padding - 1); y > 2; --y) {
+        if (!sheet.m[x][y]) continue;
+        std::fill(sheet.m[x].begin() + 1, sheet.m[x].begin() + y + 1, 1);
+        break;
       }
     }
   }
@@ -282,7 +286,7 @@ void PlainNesting::MarkLine(Cell a, Cell b, bool crosses, bool value, Raster& ra
   }
 }
 
-void PlainNesting::Rasterize(int shape, int d, bool crosses, bool erase) {
+void PlainNesting::Rasterize(int shape, int d, bool crosses, bool erase, bool dilate, bool fill) {
   const TNestPlacedShape& place = places[shape];
   const TNShape& prepared = *job_.NestShapes[shape];
   const TNestRectInt box = prepared.AnglesSRR[place.AngC].Rect;
@@ -302,11 +306,12 @@ void PlainNesting::Rasterize(int shape, int d, bool crosses, bool erase) {
         raster[a.x == b.x ? a.x : Line(a, b).X(y)][y] ^= 1;
     }
   }
-  for (int x = 0; x + 1 < w; ++x)
+  for (int x = 0; fill && x + 1 < w; ++x)
     for (int y = 0; y < h; ++y) raster[x + 1][y] ^= raster[x][y];
 
   const char value = !erase;
   for (const CellPath& path : nodes_[shape]) {
+    if (!dilate) break;
     for (const Cell node : path.nodes)
       for (int x = -d; x <= d; ++x)
         for (int y = -d; y <= d; ++y)
@@ -342,8 +347,9 @@ void PlainNesting::Rasterize(int shape, int d, bool crosses, bool erase) {
   if (!job_.NestParams.PlaceInside_Enable && prepared.Sbp.size() > 1 && !job_.IsContainer(shape))
     FillEnclosedAreas(raster);
   for (const TOneEdge& edge : prepared.Edge)
-    MarkLine(local(nodes_[shape][edge.startPath].nodes[edge.startNode]),
-             local(nodes_[shape][edge.endPath].nodes[edge.endNode]), crosses, value, raster);
+    if (fill)
+      MarkLine(local(nodes_[shape][edge.startPath].nodes[edge.startNode]),
+               local(nodes_[shape][edge.endPath].nodes[edge.endNode]), crosses, value, raster);
 
   Sheet& sheet = sheets[place.sheetNo];
   for (int x = std::max(1, place.x + box.Left - d);
@@ -393,7 +399,8 @@ bool PlainNesting::EdgesAreFree(int shape, int x, int y, int sheet) {
   for (const CellPath& path : nodes_[shape]) {
     for (std::size_t k = 0; k + 1 < path.nodes.size(); ++k)
       if (edgeHits(path.nodes[k], path.nodes[k + 1])) return false;
-    if (path.closed && edgeHits(path.nodes.back(), path.nodes.front())) return false;
+    if (path.closed && edgeHits(path.nodes.back(), ClosingEnd(shape, &path - nodes_[shape].data())))
+      return false;
   }
   return true;
 }
@@ -425,7 +432,7 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
   TNestPlacedShape& place = places[shape];
   place.placed = false;
   int startSheet = 0, startY = 1;
-  for (std::size_t i = 0; looksLike_[shape] >= 0 && i < places.size(); ++i) {
+  for (std::size_t i = 0; HasTwin(shape) && i < places.size(); ++i) {
     const TNestPlacedShape& other = places[i];
     if (static_cast<int>(i) == shape || !other.placed || looksLike_[i] != looksLike_[shape])
       continue;
@@ -435,7 +442,7 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
     startSheet = std::max(startSheet, other.sheetNo);
   }
 
-  const int last = static_cast<int>(sheets.size());
+  const int last = static_cast<int>(sheets.size()) - (MayAddSheet() ? 0 : 1);
   for (int s = startSheet; s <= last && !place.placed; ++s) {
     if (s == static_cast<int>(sheets.size())) CreateSheet(params);
     if (!sheets[s].EnableToPlace) continue;
@@ -467,8 +474,8 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
             place.x = col;
             place.y = row;
             place.AngC = a;
-            place.a = static_cast<float>(angles[a].Value);
-            yMax = row + r.Top;
+            place.a = job_.NestShapes[shape]->AsStored(angles[a].Value);
+            yMax = place.TopY = row + r.Top;
             place.placed = true;
             place.placedDistance = params.Distance;
             place.sheetNo = s;
@@ -490,6 +497,17 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
   if (!place.placed) return false;
 
   RotateShapeNodes(shape, place.a);
+  Settle(shape);
+  place.x = Round(place.RealX);
+  place.y = Round(place.RealY);
+  roundCost =
+      std::max(roundCost, place.sheetNo * params.Media_H + place.y + angles[place.AngC].Rect.Top);
+  return true;
+}
+
+void PlainNesting::Settle(int shape) {
+  const TNestParameters& params = job_.NestParams;
+  TNestPlacedShape& place = places[shape];
   RefinePlacement(shape);
   if (params.Align_Left_Percent <= 30) CompactDown(shape);
   place.RealX = static_cast<float>(place.x);
@@ -499,11 +517,6 @@ bool PlainNesting::PlaceShape(int shape, int angleLimit, int& roundCost) {
     SlideShape(params.Origin_point ? 0 : 2, shape);
     SlideShape(1, shape);
   }
-  place.x = Round(place.RealX);
-  place.y = Round(place.RealY);
-  roundCost =
-      std::max(roundCost, place.sheetNo * params.Media_H + place.y + angles[place.AngC].Rect.Top);
-  return true;
 }
 
 void PlainNesting::RefinePlacement(int shape) {

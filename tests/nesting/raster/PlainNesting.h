@@ -12,6 +12,7 @@ namespace nesting {
 class PlainNesting {
  public:
   PlainNesting(const NestingJob& job, const Layout& start);
+  virtual ~PlainNesting() = default;
 
   void CreateSheet(const TNestParameters& parameters);
   void CreateContainerSheet(int container);  // clears the container's sheet and frees its inside
@@ -34,7 +35,7 @@ class PlainNesting {
   std::vector<Sheet> sheets;
   std::vector<TNestPlacedShape> places;
 
- private:
+ protected:
   using Raster = std::vector<std::vector<char>>;
   struct Hit {
     int x = -1;
@@ -51,12 +52,20 @@ class PlainNesting {
   float Trials(std::vector<int>& order, State& best);
   void SearchChunk(std::vector<int> chunk, int rounds);
   void RotateShapeNodes(int shape, double angle);
-  void Rasterize(int shape, int distance, bool crosses, bool erase);
+  void Rasterize(int shape, int distance, bool crosses, bool erase, bool dilate = true,
+                 bool fill = true);
+  void FillBelowShapes();
   void MarkLine(Cell from, Cell to, bool crosses, bool value, Raster& raster) const;
-  bool CentreIsFree(int shape, int x, int y, int sheet);
+  virtual bool CentreIsFree(int shape, int x, int y, int sheet);
   bool NodesAreFree(int shape, int x, int y, int sheet);
   bool EdgesAreFree(int shape, int x, int y, int sheet);
+  virtual Cell ClosingEnd(int shape, std::size_t path) const {
+    return nodes_[shape][path].nodes[0];
+  }
   bool IsFree(int shape, int x, int y, int sheet);
+  virtual bool HasTwin(int shape) const { return looksLike_[shape] >= 0; }
+  virtual bool MayAddSheet() const { return true; }
+  virtual void Settle(int shape);  // from the cell that the search found to the exact place
   void RefinePlacement(int shape);
   void CompactDown(int shape);
   void SlideShape(int direction, int shape);

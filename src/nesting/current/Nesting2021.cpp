@@ -1,11 +1,9 @@
-#include "nesting/current/Nesting.h"
+#include "nesting/current/Nesting2021.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "base/Parallel.h"
 #include "base/Rounding.h"
-#include "nesting/raster/RunDriver.h"
 #include "nesting/raster/Sheets.h"
 #include "nesting/raster/Spacing.h"
 
@@ -13,22 +11,8 @@ namespace nesting {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-int MillisecondsSince(Clock::time_point start) {
-  return static_cast<int>(
-      std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
-}
-
-int CountOf(const Nesting& nesting) { return nesting.RunShapes.ShapeCount(); }
-
 bool IsFixed(const Nesting& nesting, int shape) {
   return nesting.layout.Place[shape].placedManually || nesting.job.IsContainer(shape);
-}
-
-// Shapes turn about their middle, but for one that the user holds elsewhere.
-void HoldInMiddle(TZelkOneShape& shape) {
-  shape.OriginalPointerPosition = shape.BoundBox().Centre();
 }
 
 std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
@@ -40,7 +24,7 @@ std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
 
 TNShapes PrepareAll(const Nesting& nesting) {
   TNShapes shapes = nesting.job.NestShapes;
-  ForAll(CountOf(nesting), [&](int i) {
+  ForAll(nesting.Count(), [&](int i) {
     if (nesting.job.IsContainer(i)) return;  // its outline is the same whatever the parameters
     if (!IsFixed(nesting, i)) {
       shapes[i] = Prepared(nesting, i, nesting.job.NestParams);
@@ -65,13 +49,13 @@ int DistanceFrom(const NestingJob& job, int shape) {
 // The sheets of the user's fixed shapes with all that keeps others off them; else one empty sheet.
 Layout StartingLayout(const Nesting& nesting) {
   const NestingJob& job = nesting.job;
-  Layout layout{std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
-  if (!nesting.FixedShapesMode()) {
+  Layout layout{std::vector<TNestPlacedShape>(nesting.Count()), {}};
+  if (!FixedShapesMode(nesting)) {
     CreateSheet(job, job.NestParams, layout);
     return layout;
   }
   std::vector<TNestParameters> parameters(nesting.layout.Sheets.size(), job.NestParams);
-  for (int i = 0; i < CountOf(nesting); ++i) {
+  for (int i = 0; i < nesting.Count(); ++i) {
     if (!IsFixed(nesting, i)) continue;
     layout.Place[i] = nesting.layout.Place[i];
     layout.Place[i].placedDistance = DistanceFrom(job, i);
@@ -89,7 +73,7 @@ Layout StartingLayout(const Nesting& nesting) {
 
 // Lets the shapes keep others off by the present distance. A drop makes the sheets' cells anew.
 void RenewDistances(Nesting& nesting) {
-  for (int i = 0; i < CountOf(nesting); ++i) {
+  for (int i = 0; i < nesting.Count(); ++i) {
     TNestPlacedShape& place = nesting.layout.Place[i];
     if (!place.placed || place.placedDistance == DistanceFrom(nesting.job, i)) continue;
     place.placedDistance = DistanceFrom(nesting.job, i);
@@ -97,93 +81,26 @@ void RenewDistances(Nesting& nesting) {
   }
 }
 
-TOneNestingResult ResultOf(const Nesting& nesting) {
-  TOneNestingResult result{true, nesting.job, {nesting.layout.Place, {}}, {}};
-  for (const TBlockSingle& sheet : nesting.layout.Sheets)
-    result.layout.Sheets.push_back({sheet.NP, sheet.EnableToPlace, {}, sheet.BoundBox});
-  for (const TZelkOneShape& shape : nesting.RunShapes.Shape)
-    result.centres.push_back(shape.OriginalPointerPosition);
-  return result;
-}
-
-void RunOnce(Nesting& nesting, Progress& progress) {
-  const Clock::time_point start = Clock::now();
-  TNShapes before = nesting.job.NestShapes;
-  nesting.job.NestShapes = PrepareAll(nesting);
-  try {
-    Layout layout = StartingLayout(nesting);
-    NestRun(nesting.job,
-            BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
-                             nesting.LastColorToNest),
-            layout, progress, start);
-    KeepDistance(nesting.RunShapes, nesting.job, layout);
-    nesting.layout = std::move(layout);
-  } catch (...) {
-    nesting.job.NestShapes = std::move(before);  // the places still belong to these
-    throw;
-  }
-  nesting.LastRunTime = MillisecondsSince(start);
-  nesting.NestingResults.Results.push_back(ResultOf(nesting));
-  nesting.NestingResults.Current = static_cast<int>(nesting.NestingResults.Results.size()) - 1;
-}
-
-struct Score {
-  int unplaced = 0;
-  int height = 0;  // of all sheets together
-  auto operator<=>(const Score&) const = default;
-};
-
-Score ScoreOf(const TOneNestingResult& result) {
-  Score score;
-  std::vector<int> heights(result.layout.Sheets.size());
-  for (int i = 0; i < static_cast<int>(result.layout.Place.size()); ++i) {
-    const TNestPlacedShape& place = result.layout.Place[i];
-    if (place.placed) {
-      heights[place.sheetNo] = std::max(heights[place.sheetNo], result.job.BoxOf(i, place).Top);
-    } else {
-      ++score.unplaced;
-    }
-  }
-  for (const int height : heights) score.height += height;
-  return score;
-}
-
 }  // namespace
 
-bool Nesting::FixedShapesMode() const {
-  for (int i = 0; i < CountOf(*this); ++i)
-    if (IsFixed(*this, i)) return true;
+bool FixedShapesMode(const Nesting& nesting) {
+  for (int i = 0; i < nesting.Count(); ++i)
+    if (IsFixed(nesting, i)) return true;
   return false;
 }
 
 Nesting StartNesting(TZelkShapes selection) {
-  Nesting nesting;
-  nesting.RunShapes = std::move(selection);
-  nesting.RunShapes.FixDirections(false);
-  nesting.RunShapes.ApproximateShapes(10, 1e-4);
-  nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
-  nesting.job.ShapeOptions.resize(CountOf(nesting));
-  nesting.job.NestShapes.resize(CountOf(nesting), std::make_shared<TNShape>());
+  Nesting nesting = LoadNesting(std::move(selection));
   BuildContainerSheets(nesting);
   return nesting;
 }
 
 void ApplyNesting(Nesting& nesting, Progress& progress, const std::function<void()>& afterRun) {
-  const Clock::time_point start = Clock::now();
-  const bool several = nesting.job.NestParams.G_NestCount > 1;
-  for (int run = 0;
-       run == 0 || (run < nesting.job.NestParams.G_NestCount && !progress.Stopped() &&
-                    MillisecondsSince(start) <= nesting.job.NestParams.G_NestCountTimer);
-       ++run) {
-    RunOnce(nesting, progress);
-    if (afterRun) afterRun();
-  }
-  if (several) ShowResult(nesting, *BestResult(nesting.NestingResults));
-}
-
-void SkipSearching(Nesting& nesting) {
-  nesting.job.NestParams.G_Mut = 1;
-  nesting.job.NestParams.G_NestCount = 1;
+  const auto ready = [&] {
+    nesting.job.NestShapes = PrepareAll(nesting);
+    return StartingLayout(nesting);
+  };
+  RunNesting(nesting, ready, progress, afterRun);
 }
 
 void BuildContainerSheets(Nesting& nesting) {
@@ -193,8 +110,8 @@ void BuildContainerSheets(Nesting& nesting) {
   parameters.Padding = 0;
   parameters.Approximation = 1;
   parameters.Rotate = 3;
-  nesting.layout = {std::vector<TNestPlacedShape>(CountOf(nesting)), {}};
-  for (int i = 0; i < CountOf(nesting); ++i) {
+  TakeOffSheets(nesting);
+  for (int i = 0; i < nesting.Count(); ++i) {
     HoldInMiddle(nesting.RunShapes.Shape[i]);
     UserClick& options = nesting.job.ShapeOptions[i];
     options.UseShapeAsContainer &= nesting.RunShapes.Shape[i].Curve.HasPath();
@@ -223,33 +140,6 @@ void ShowOriginal(Nesting& nesting, bool lastIsContainer) {
   for (UserClick& options : nesting.job.ShapeOptions) options.UseShapeAsContainer = false;
   nesting.job.ShapeOptions[0].UseShapeAsContainer = lastIsContainer;
   BuildContainerSheets(nesting);
-}
-
-void ShowResult(Nesting& nesting, int index) {
-  const TOneNestingResult& result = nesting.NestingResults.Results[index];
-  nesting.NestingResults.Current = index;
-  nesting.job = result.job;
-  nesting.layout = result.layout;
-  for (int i = 0; i < CountOf(nesting); ++i)
-    nesting.RunShapes.Shape[i].OriginalPointerPosition = result.centres[i];
-}
-
-std::optional<int> NextResult(const TNestingResults& results, int step) {
-  const int count = static_cast<int>(results.Results.size());
-  for (int i = 1; i <= count; ++i) {
-    const int index = ((results.Current + step * i) % count + count) % count;
-    if (results.Results[index].Enabled) return index;
-  }
-  return std::nullopt;
-}
-
-std::optional<int> BestResult(const TNestingResults& results) {
-  std::optional<int> best;
-  for (int i = 0; i < static_cast<int>(results.Results.size()); ++i) {
-    if (!results.Results[i].Enabled) continue;
-    if (!best || ScoreOf(results.Results[i]) < ScoreOf(results.Results[*best])) best = i;
-  }
-  return best;
 }
 
 void BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "nesting/current/Nesting.h"
+#include "nesting/session/Nesting.h"
 
 namespace nesting {
 
@@ -20,8 +20,12 @@ std::optional<Movement> MovementOf(const Nesting& nesting, int shape);  // none:
 // Puts the sheets where they are written, as the parameters say.
 void ArrangeSheets(Nesting& nesting);
 
-// "64 %": how much of the sheet its shapes cover.
-std::string UsageText(const Nesting& nesting, int sheet);
+std::vector<int> ShapesOn(const Nesting& nesting, int sheet);
+// How much of the sheet, or of its container, the shapes cover: 0 to 1.
+double UsedShare(const Nesting& nesting, int sheet);
+
+std::string UsageText(const Nesting& nesting, int sheet);  // "64 %"
+std::string TimeText(const Nesting& nesting);              // of the last run
 // "998 x 743 mm    74 %": the part of the sheet that they take, from its corner; empty without any.
 std::string RoomText(const Nesting& nesting, int sheet);
 std::string CountsText(const Nesting& nesting);

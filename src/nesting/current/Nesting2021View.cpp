@@ -1,7 +1,7 @@
-#include "nesting/current/NestingView.h"
+#include "nesting/current/Nesting2021View.h"
 
 #include "base/Rounding.h"
-#include "nesting/current/Result.h"
+#include "nesting/current/Nesting2021.h"
 #include "ui/Form.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
@@ -14,12 +14,6 @@ constexpr Rgb kFrame{231, 116, 113};
 constexpr Rgb kSheet{253, 248, 241};
 constexpr Rgb kLeftOut{216, 32, 32};
 
-// Light, so that the outlines stay clear; lighter still where the drawing has outlines alone.
-Rgb Tint(Rgb color, bool filled) {
-  const auto light = [&](int part) { return 255 - (255 - part) / (filled ? 2 : 5); };
-  return {light(color.red), light(color.green), light(color.blue)};
-}
-
 PreviewShape FrameOf(const TBlockSingle& sheet) {
   return {.Path = {PathForPreview(TZelkOnePath::CreatePathRectangle(sheet.BoundBox), {kFrame})},
           .Fill = kSheet};
@@ -27,7 +21,7 @@ PreviewShape FrameOf(const TBlockSingle& sheet) {
 
 }  // namespace
 
-NestingPicture::NestingPicture(TForm& form, Nesting& nesting) : form_(form), nesting_(nesting) {
+DragPicture::DragPicture(TForm& form, Nesting& nesting) : NestingPicture(nesting), form_(form) {
   SetOverlay([this](QPainter& painter) { WriteCaptions(painter); });
   OnPress = [this](const PreviewMouse& mouse) {
     if (form_.Busy()) LetGo();
@@ -47,54 +41,38 @@ NestingPicture::NestingPicture(TForm& form, Nesting& nesting) : form_(form), nes
   };
 }
 
-void NestingPicture::ShowLayout(bool markLeftOut) {
-  markLeftOut_ = markLeftOut;
+std::vector<PreviewShape> DragPicture::MakeSheets() {
   RoomBelow = 3 * fontMetrics().height();
-  Shapes.clear();
+  std::vector<PreviewShape> frames;
   captions_.clear();
-  for (int i = 0; i < FirstShape(); ++i) {
+  for (int i = 0; i < std::ssize(nesting_.layout.Sheets); ++i) {
     const TBlockSingle& sheet = nesting_.layout.Sheets[i];
-    Shapes.push_back(FrameOf(sheet));
+    frames.push_back(FrameOf(sheet));
     const QString usage = FromUtf8(UsageText(nesting_, i));
     const QString caption = Translated("Usage") + ' ' + usage + ".  " + Translated("Sheet") + ' ' +
                             QString::number(i + 1);
     const QString room = FromUtf8(RoomText(nesting_, i));
     captions_.push_back({sheet.BoundBox, {caption + '\n' + room, caption, usage}});
   }
-  for (int i = 0; i < nesting_.RunShapes.ShapeCount(); ++i) Shapes.push_back(PictureOf(i));
-  Refresh();
+  return frames;
 }
 
-void NestingPicture::ShowShape(int shape, bool emphasized) {
-  PreviewShape& picture = Shapes[FirstShape() + shape];
-  picture = PictureOf(shape);
-  if (emphasized)
-    for (PreviewPath& path : picture.Path) path.Pen.width = 4;
-  Refresh(FirstShape() + shape);
-}
-
-PreviewShape NestingPicture::PictureOf(int index) const {
-  const TZelkOneShape& shape = nesting_.RunShapes.Shape[index];
-  const std::optional<Movement> movement = MovementOf(nesting_, index);
-  const bool container = nesting_.job.IsContainer(index);
-  const bool takesPart = nesting_.job.ShapeOptions[index].ProcessShape;
-  const bool leftOut = markLeftOut_ && takesPart && !movement;
-  PreviewShape picture{.Selectable = !container};
-  bool isArea = !container && takesPart;
-  for (const TZelkOnePath& path : shape.Curve.Path) {
-    PreviewPen pen{leftOut ? kLeftOut : PreviewColor(path.Color)};
-    pen.width = container ? 3 : nesting_.layout.Place[index].placedManually || leftOut ? 2 : 1;
-    PreviewPath& drawn = picture.Path.emplace_back(PathForPreview(path, pen));
-    if (movement)
-      for (TNodeSimple& node : drawn.Nodes) node = (*movement)(node);
-    isArea = isArea && path.Closed();
-  }
-  if (isArea) picture.Fill = Tint(picture.Path.front().Pen.color, shape.Color.Fill >= 0);
+PreviewShape DragPicture::PictureOf(int shape, bool emphasized) const {
+  const std::optional<Movement> movement = MovementOf(nesting_, shape);
+  const UserClick& options = nesting_.job.ShapeOptions[shape];
+  const bool leftOut = nesting_.Applied && options.ProcessShape && !movement;
+  int width = nesting_.layout.Place[shape].placedManually || leftOut ? 2 : 1;
+  if (options.UseShapeAsContainer) width = 3;
+  if (emphasized) width = 4;
+  PreviewShape picture = Drawn(shape, options, movement, [&](const TZelkOnePath& path) {
+    return PreviewPen{leftOut ? kLeftOut : PreviewColor(path.Color), width};
+  });
+  picture.Selectable = !options.UseShapeAsContainer;
   return picture;
 }
 
 // Below each sheet, in letters that can be read at any zoom.
-void NestingPicture::WriteCaptions(QPainter& painter) const {
+void DragPicture::WriteCaptions(QPainter& painter) const {
   painter.setPen(Qt::black);
   for (const SheetText& caption : captions_) {
     const QPointF corner = ToPixel({caption.sheet.Left, caption.sheet.Bottom});
@@ -107,7 +85,7 @@ void NestingPicture::WriteCaptions(QPainter& painter) const {
   }
 }
 
-void NestingPicture::Drag(TNodeSimple mouse) {
+void DragPicture::Drag(TNodeSimple mouse) {
   Layout& layout = nesting_.layout;
   const int shape = Grabbed();
   TNestPlacedShape& place = layout.Place[shape];
@@ -132,9 +110,9 @@ void NestingPicture::Drag(TNodeSimple mouse) {
   if (place.placed) ShowShape(shape);
 }
 
-void NestingPicture::Drop() {
+void DragPicture::Drop() {
   EndDrag(nesting_, std::exchange(dragged_, -1));
-  ShowLayout(markLeftOut_);
+  ShowLayout();
   OnDropped();
 }
 

@@ -1,4 +1,4 @@
-#include "nesting/current/Result.h"
+#include "nesting/session/Result.h"
 
 #include <algorithm>
 #include <numbers>
@@ -12,17 +12,6 @@ namespace nesting {
 
 namespace {
 
-int CountOf(const Nesting& nesting) { return nesting.RunShapes.ShapeCount(); }
-
-std::vector<int> ShapesOn(const Nesting& nesting, int sheet) {
-  std::vector<int> shapes;
-  for (int i = 0; i < CountOf(nesting); ++i) {
-    const TNestPlacedShape& place = nesting.layout.Place[i];
-    if (place.placed && place.sheetNo == sheet) shapes.push_back(i);
-  }
-  return shapes;
-}
-
 double AreaOf(const TRectDbl& box) { return box.Width() * box.Height(); }
 double AreaOf(const TZelkOneShape& shape) {  // holes count against it
   double area = 0;
@@ -30,14 +19,12 @@ double AreaOf(const TZelkOneShape& shape) {  // holes count against it
   return area;
 }
 
-std::string Percent(double part, double whole) {
-  return FixedText(whole > 0 ? part * 100 / whole : 0, 0) + " %";
-}
+std::string Percent(double share) { return FixedText(share * 100, 0) + " %"; }
 
 // The shapes that should have a place and have none.
 std::vector<int> LeftOut(const Nesting& nesting) {
   std::vector<int> shapes;
-  for (int i = 0; i < CountOf(nesting); ++i) {
+  for (int i = 0; i < nesting.Count(); ++i) {
     if (!nesting.layout.Place[i].placed && nesting.job.ShapeOptions[i].ProcessShape)
       shapes.push_back(i);
   }
@@ -103,6 +90,15 @@ IVGShapeRange GroupSheets(const std::vector<WrittenSheet>& sheets) {
 
 }  // namespace
 
+std::vector<int> ShapesOn(const Nesting& nesting, int sheet) {
+  std::vector<int> shapes;
+  for (int i = 0; i < nesting.Count(); ++i) {
+    const TNestPlacedShape& place = nesting.layout.Place[i];
+    if (place.placed && place.sheetNo == sheet) shapes.push_back(i);
+  }
+  return shapes;
+}
+
 std::optional<Movement> MovementOf(const Nesting& nesting, int shape) {
   const TNestPlacedShape& place = nesting.layout.Place[shape];
   if (!place.placed) return std::nullopt;
@@ -116,7 +112,7 @@ void ArrangeSheets(Nesting& nesting) {
   ArrangeSheets(nesting.job, nesting.RunShapes.ActivePageSize, nesting.layout.Sheets);
 }
 
-std::string UsageText(const Nesting& nesting, int sheet) {
+double UsedShare(const Nesting& nesting, int sheet) {
   double whole = AreaOf(nesting.layout.Sheets[sheet].BoundBox), covered = 0;
   for (const int i : ShapesOn(nesting, sheet)) {
     const double area = AreaOf(nesting.RunShapes.Shape[i]);
@@ -125,7 +121,15 @@ std::string UsageText(const Nesting& nesting, int sheet) {
     else
       covered += area;
   }
-  return Percent(covered, whole);
+  return whole > 0 ? covered / whole : 0;
+}
+
+std::string UsageText(const Nesting& nesting, int sheet) {
+  return Percent(UsedShare(nesting, sheet));
+}
+
+std::string TimeText(const Nesting& nesting) {
+  return TranslateText("Time:") + " " + FixedText(nesting.LastRunTime / 1000.0, 2) + " s.";
 }
 
 std::string RoomText(const Nesting& nesting, int sheet) {
@@ -148,7 +152,7 @@ std::string RoomText(const Nesting& nesting, int sheet) {
     return FixedText(value / unit.millimetres, unit.decimals);
   };
   return length(width) + " x " + length(height) + " " + unit.name + "    " +
-         Percent(width * height, AreaOf(nesting.layout.Sheets[sheet].BoundBox));
+         Percent(width * height / AreaOf(nesting.layout.Sheets[sheet].BoundBox));
 }
 
 std::string CountsText(const Nesting& nesting) {
@@ -191,7 +195,7 @@ void WriteNestingResult(const Nesting& nesting) {
     Turn(sheets, parameters.Horizontal_Nesting == 1 ? -90 : 180);
   if (parameters.Group_Each_Block) {
     selection = GroupSheets(sheets);
-    for (int i = 0; i < CountOf(nesting); ++i)
+    for (int i = 0; i < nesting.Count(); ++i)
       if (!nesting.layout.Place[i].placed) selection.Add(InDrawing(nesting.RunShapes.Shape[i]));
   }
   selection.Select();

@@ -1,0 +1,15 @@
+// Makes a shape ready for the older generation of nesting.
+#pragma once
+
+#include "nesting/raster/Preparation.h"
+
+namespace nesting::older {
+
+// Its Area is that of the polygons which are nested in its place.
+TNShape PrepareShape2014(const TZelkOneShape& shape, const TNestParameters& parameters,
+                         const UserClick& options, ColorSource colorSource);
+
+// 2 (middle) for a shape that looks like text, else 1 (high).
+int LooksLikeText2014(const TZelkOneShape& shape);
+
+}  // namespace nesting::older

@@ -1,0 +1,144 @@
+#include "nesting/session/Nesting.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "nesting/raster/RunDriver.h"
+#include "nesting/raster/Spacing.h"
+
+namespace nesting {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+int MillisecondsSince(Clock::time_point start) {
+  return static_cast<int>(
+      std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
+}
+
+TOneNestingResult ResultOf(const Nesting& nesting) {
+  TOneNestingResult result{true, nesting.job, {nesting.layout.Place, {}}, {}};
+  for (const TBlockSingle& sheet : nesting.layout.Sheets)
+    result.layout.Sheets.push_back({sheet.NP, sheet.EnableToPlace, {}, sheet.BoundBox});
+  for (const TZelkOneShape& shape : nesting.RunShapes.Shape)
+    result.centres.push_back(shape.OriginalPointerPosition);
+  return result;
+}
+
+void RunOnce(Nesting& nesting, const ReadyRun& ready, Progress& progress) {
+  const Clock::time_point start = Clock::now();
+  TNShapes before = nesting.job.NestShapes;
+  try {
+    Layout layout = ready();
+    NestRun(nesting.job,
+            BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
+                             nesting.LastColorToNest),
+            layout, progress, start);
+    KeepDistance(nesting.RunShapes, nesting.job, layout);
+    nesting.layout = std::move(layout);
+  } catch (...) {
+    nesting.job.NestShapes = std::move(before);  // the places still belong to these
+    throw;
+  }
+  nesting.Applied = true;
+  nesting.LastRunTime = MillisecondsSince(start);
+  nesting.NestingResults.Results.push_back(ResultOf(nesting));
+  nesting.NestingResults.Current = static_cast<int>(nesting.NestingResults.Results.size()) - 1;
+}
+
+struct Score {
+  int unplaced = 0;
+  int height = 0;  // of all sheets together
+  auto operator<=>(const Score&) const = default;
+};
+
+Score ScoreOf(const TOneNestingResult& result) {
+  Score score;
+  std::vector<int> heights(result.layout.Sheets.size());
+  for (int i = 0; i < static_cast<int>(result.layout.Place.size()); ++i) {
+    const TNestPlacedShape& place = result.layout.Place[i];
+    if (place.placed) {
+      const bool asFound = result.job.rules.countsTopAsFound;
+      const int top = asFound ? place.TopY : result.job.BoxOf(i, place).Top;
+      heights[place.sheetNo] = std::max(heights[place.sheetNo], top);
+    } else {
+      ++score.unplaced;
+    }
+  }
+  for (const int height : heights) score.height += height;
+  return score;
+}
+
+}  // namespace
+
+Nesting LoadNesting(TZelkShapes selection) {
+  Nesting nesting;
+  nesting.RunShapes = std::move(selection);
+  nesting.RunShapes.FixDirections(false);
+  nesting.RunShapes.ApproximateShapes(10, 1e-4);  // to 0.01 mm
+  std::ranges::for_each(nesting.RunShapes.Shape, HoldInMiddle);
+  nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
+  nesting.job.ShapeOptions.resize(nesting.Count());
+  nesting.job.NestShapes.resize(nesting.Count(), std::make_shared<TNShape>());
+  TakeOffSheets(nesting);
+  return nesting;
+}
+
+void HoldInMiddle(TZelkOneShape& shape) {
+  shape.OriginalPointerPosition = shape.BoundBox().Centre();
+}
+
+void TakeOffSheets(Nesting& nesting) {
+  nesting.layout = {std::vector<TNestPlacedShape>(nesting.Count()), {}};
+  nesting.Applied = false;
+}
+
+void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
+                const std::function<void()>& afterRun) {
+  const Clock::time_point start = Clock::now();
+  const bool several = nesting.job.NestParams.G_NestCount > 1;
+  for (int run = 0;
+       run == 0 || (run < nesting.job.NestParams.G_NestCount && !progress.Stopped() &&
+                    MillisecondsSince(start) <= nesting.job.NestParams.G_NestCountTimer);
+       ++run) {
+    RunOnce(nesting, ready, progress);
+    if (afterRun) afterRun();
+  }
+  if (several) ShowResult(nesting, *BestResult(nesting.NestingResults));
+}
+
+void SkipSearching(Nesting& nesting) {
+  nesting.job.NestParams.G_Mut = 1;
+  nesting.job.NestParams.G_NestCount = 1;
+}
+
+void ShowResult(Nesting& nesting, int index) {
+  const TOneNestingResult& result = nesting.NestingResults.Results[index];
+  nesting.NestingResults.Current = index;
+  nesting.job = result.job;
+  nesting.layout = result.layout;
+  nesting.Applied = true;
+  for (int i = 0; i < nesting.Count(); ++i)
+    nesting.RunShapes.Shape[i].OriginalPointerPosition = result.centres[i];
+}
+
+std::optional<int> NextResult(const TNestingResults& results, int step) {
+  const int count = static_cast<int>(results.Results.size());
+  for (int i = 1; i <= count; ++i) {
+    const int index = ((results.Current + step * i) % count + count) % count;
+    if (results.Results[index].Enabled) return index;
+  }
+  return std::nullopt;
+}
+
+std::optional<int> BestResult(const TNestingResults& results) {
+  std::optional<int> best;
+  for (int i = 0; i < static_cast<int>(results.Results.size()); ++i) {
+    if (!results.Results[i].Enabled) continue;
+    if (!best || ScoreOf(results.Results[i]) < ScoreOf(results.Results[*best])) best = i;
+  }
+  return best;
+}
+
+}  // namespace nesting
