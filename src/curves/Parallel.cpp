@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "curves/CurveMeasure.h"
 
@@ -210,11 +211,15 @@ void Parallel::Add(const Span& span, int depth, std::vector<Bezier>& pieces) con
 // Centres of curvature lie within the distance and never show in a contour, so a few lines do.
 void Parallel::AddCentres(const Span& span, std::vector<Bezier>& pieces) const {
   TNodeSimple last = span.start;
-  for (int i = 0; i < kProbes; ++i) {
-    pieces.push_back(StraightLine(last, PointAt(span.At(ProbeAt(i)))));
-    last = pieces.back().end;
-  }
-  pieces.push_back(StraightLine(last, span.end));
+  const auto lineTo = [&](TNodeSimple next) {
+    pieces.push_back(StraightLine(std::exchange(last, next), next));
+  };
+  // A joint may have moved the span's ends. The lines pass the true ones, or a wedge would stay
+  // open.
+  lineTo(PointAt(span.from));
+  for (int i = 0; i < kProbes; ++i) lineTo(PointAt(span.At(ProbeAt(i))));
+  lineTo(PointAt(span.to));
+  lineTo(span.end);
 }
 
 // One cubic with the parallel's tangents at both ends. The Gauss-Newton method finds the lengths of
