@@ -1,0 +1,30 @@
+// Finds and marks the point at which a flat part of even thickness balances.
+#pragma once
+
+#include "base/Progress.h"
+#include "model/ShapesClass.h"
+
+namespace cad {
+
+enum class MassMethod { kHigh, kMiddle, kLow, kBitmap };
+enum class MassMarker { kCircle, kCross };
+
+struct CenterOfMassSettings {
+  MassMethod method = MassMethod::kHigh;
+  bool together = false;  // All shapes have one centre.
+  MassMarker marker = MassMarker::kCircle;
+  double markerSize = 5;
+};
+
+struct MassCenters {
+  TNodeSimpleArr points;  // A shape without area has none, except in the bitmap method.
+  bool doubtful = false;  // The triangles of a path that crosses itself may not have covered it.
+};
+
+MassCenters CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
+                          Progress& progress);
+
+// Returns false when the selection could not be read, which the user has then been told.
+bool MarkCenterOfMass(const CenterOfMassSettings& settings, Progress& progress);
+
+}  // namespace cad

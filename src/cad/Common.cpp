@@ -1,0 +1,50 @@
+#include "cad/Common.h"
+
+#include <algorithm>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "base/ToolNames.h"
+#include "base/Translate.h"
+#include "bridge/Selection.h"
+
+namespace cad {
+
+std::string CadStepName() {
+  constexpr int kCadTools = 42;
+  return UndoName(kCadTools);
+}
+
+void ConvertSelection() {
+  if (ConvertSelectionToCurves(false) < 0) Refuse(texts::kNotConverted);
+}
+
+double CutToDecimals(double value, int decimals) {
+  constexpr double kSlack = 1e-7;
+  const double steps = std::pow(10, decimals);
+  const double whole = std::trunc(value * steps + std::copysign(kSlack, value));
+  return whole == 0 ? 0 : whole / steps;  // Nobody wants to read "-0".
+}
+
+bool AgreesToCount(std::int64_t shapes) {
+  constexpr int kMostUnasked = 10000;
+  if (shapes <= kMostUnasked) return true;
+  const std::string question = TranslateText("Shapes to create:") + " " + std::to_string(shapes) +
+                               "\r" + TranslateText("Continue?");
+  return ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
+}
+
+IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points) {
+  const IVGShape label = layer.CreateText(0, 0, text, "Arial", points);
+  label.Fill().SetColor(IVGColor());
+  label.Outline().Remove();
+  return label;
+}
+
+bool AllPathsClosed(const TZelkShapes& shapes) {
+  return std::ranges::all_of(shapes.Shape, [](const TZelkOneShape& shape) {
+    return std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed);
+  });
+}
+
+}  // namespace cad

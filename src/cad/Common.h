@@ -1,0 +1,38 @@
+// What several CAD tools share.
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+#include <string>
+
+#include "host/IVGDocument.h"
+#include "model/ShapesClass.h"
+
+namespace cad {
+
+inline constexpr double kDegree = std::numbers::pi / 180;  // in radians
+inline constexpr double kHairline = 0.001;                 // mm; the width of lines to be cut
+
+inline TNodeSimple Towards(double angle) { return {std::cos(angle), std::sin(angle)}; }
+
+// The name of a command's undo step. It is fixed, because other tools may have been started while
+// the window of the commands stayed open.
+std::string CadStepName();
+
+// Converts the selection inside the job that is open. A failure is thrown.
+void ConvertSelection();
+
+// Cuts towards zero, but takes a value for what it was typed as: 1.15 stays 1.15, although the
+// nearest binary fraction is a little less.
+double CutToDecimals(double value, int decimals);
+
+// A count that may be a slip of the finger would keep the user waiting, so this asks first.
+bool AgreesToCount(std::int64_t shapes);
+
+// Adds a solid black text at the origin. It is to be read, not cut, so it has no outline.
+IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points);
+
+bool AllPathsClosed(const TZelkShapes& shapes);
+
+}  // namespace cad

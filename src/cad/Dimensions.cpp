@@ -1,0 +1,53 @@
+#include "cad/Dimensions.h"
+
+#include "base/Units.h"
+#include "bridge/DocumentJob.h"
+#include "cad/Common.h"
+
+namespace cad {
+
+namespace {
+
+std::vector<TRectDbl> BoxesToMeasure(const IVGShapeRange& selection, DimensionScope scope) {
+  if (scope == DimensionScope::kSelection) return {selection.Box()};
+  const bool wholeGroups = scope == DimensionScope::kGroup;
+  std::vector<TRectDbl> boxes;
+  for (const IVGShape& shape : wholeGroups ? selection : selection.AllShapes()) {
+    if (scope == DimensionScope::kPath && shape.Type() == VGShapeType::Curve) {
+      for (const IVGSubPath& path : shape.Curve().SubPaths()) boxes.push_back(path.Box());
+    } else if (wholeGroups || shape.Type() != VGShapeType::Group) {
+      boxes.push_back(shape.Box());
+    }
+  }
+  return boxes;
+}
+
+// The text grows with the box, so that it can be read when the whole of a large sign is in sight.
+void AddDimensions(const TRectDbl& box, const DimensionSettings& settings, IVGShapeRange& made) {
+  constexpr VGUnit kUnits[] = {VGUnit::Millimetre, VGUnit::Metre, VGUnit::Inch};
+  constexpr double kOffsetInSides = 0.2, kTextInOffsets = 0.4, kLeastPoints = 12;
+  const double distance = kOffsetInSides * std::min(box.Width(), box.Height());
+  const double offset = settings.side == DimensionSide::kOutside ? distance : -distance;
+  const double points = std::max(kTextInOffsets * distance / kPoint, kLeastPoints);
+  const VGUnit unit = kUnits[static_cast<int>(settings.unit)];
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  made.Add(layer.CreateDimension({box.Left, box.Bottom}, {box.Left, box.Top},
+                                 {box.Right + offset, box.Centre().Y}, unit, points));
+  made.Add(layer.CreateDimension({box.Left, box.Top}, {box.Right, box.Top},
+                                 {box.Centre().X, box.Bottom - offset}, unit, points));
+}
+
+}  // namespace
+
+void CreateDimensions(const DimensionSettings& settings, Progress& progress) {
+  DocumentJob job(CadStepName());
+  const std::vector<TRectDbl> boxes = BoxesToMeasure(ActiveDocument().Selection(), settings.scope);
+  IVGShapeRange made;
+  for (std::size_t i = 0; i < boxes.size(); ++i) {
+    if (!progress.Step(1.0 * i / boxes.size())) return job.TakeBack();
+    AddDimensions(boxes[i], settings, made);
+  }
+  made.Group().AddToSelection();
+}
+
+}  // namespace cad

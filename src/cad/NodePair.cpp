@@ -1,0 +1,52 @@
+#include "cad/NodePair.h"
+
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+#include "cad/Common.h"
+
+namespace cad {
+
+namespace {
+
+double Cut(double value) { return CutToDecimals(value, 2); }
+TNodeSimple Cut(TNodeSimple point) { return {Cut(point.X), Cut(point.Y)}; }
+
+}  // namespace
+
+std::optional<TwoNodesInfo> ComputeTwoNodesInfo() {
+  if (GetHostState().SelectionCount != 1) return std::nullopt;
+  const IVGShape shape = ActiveDocument().Selection().Shape(1);
+  if (shape.Type() != VGShapeType::Curve) return std::nullopt;
+  const VGList<IVGNode> nodes = shape.Curve().SelectedNodes();
+  if (nodes.Count() != 2 || nodes(2).Index() - nodes(1).Index() != 1 ||
+      nodes(1).SubPath() != nodes(2).SubPath()) {
+    return std::nullopt;
+  }
+  const DocumentJob reading(
+      CadStepName(),
+      {.unit = ActiveDocument().RulerUnit(), .redraw = false, .takeBack = !DocumentJob::IsOpen()});
+  const TNodeSimple first = Cut(nodes(1).Position()), second = Cut(nodes(2).Position());
+  return TwoNodesInfo{.first = first,
+                      .second = second,
+                      .dX = Cut(std::abs(first.X - second.X)),
+                      .dY = Cut(std::abs(first.Y - second.Y)),
+                      .angle = Cut(DirectionAngle(first, second) / kDegree),
+                      .chord = Cut(Distance(first, second)),
+                      .length = Cut(nodes(2).SegmentBefore()->Length())};
+}
+
+void MoveSelectedNodes(TNodeSimple numbers, bool relative) {
+  if (!RequireSelection({.text = "Select nodes!"})) return;
+  const DocumentJob job(CadStepName(), {.unit = ActiveDocument().RulerUnit()});
+  bool moved = false;
+  for (const IVGShape& shape : ActiveDocument().Selection()) {
+    if (shape.Type() != VGShapeType::Curve) continue;
+    for (const IVGNode& node : shape.Curve().SelectedNodes()) {
+      node.SetPosition(relative ? node.Position() + numbers : numbers);
+      moved = true;
+    }
+  }
+  if (!moved) Refuse("Nothing was changed!");
+}
+
+}  // namespace cad

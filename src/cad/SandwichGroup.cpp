@@ -1,0 +1,109 @@
+#include "cad/SandwichGroup.h"
+
+#include <algorithm>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "base/Translate.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
+#include "cad/Common.h"
+#include "model/BoxTree.h"
+
+namespace cad {
+
+namespace {
+
+using Stacks = std::vector<IVGShapeRange>;
+
+// Hands out each of a list of boxes once.
+class FreeBoxes {
+ public:
+  explicit FreeBoxes(const std::vector<TRectDbl>& boxes) : tree_(boxes), taken_(boxes.size()) {}
+
+  bool Take(std::size_t index) {
+    if (taken_[index]) return false;
+    taken_[index] = true;
+    return true;
+  }
+
+  // Takes those that touch the area and are wanted, and gives them in the order of the list.
+  std::vector<std::size_t> TakeIn(const TRectDbl& area, const auto& wanted) {
+    std::vector<std::size_t> found;
+    tree_.Visit(area, 0, [&](std::size_t i) {
+      if (!taken_[i] && wanted(i) && Take(i)) found.push_back(i);
+    });
+    std::ranges::sort(found);
+    return found;
+  }
+
+ private:
+  ScatteredBoxes tree_;
+  std::vector<bool> taken_;
+};
+
+// A shape goes to the widest one in whose material its first node lies.
+Stacks SandwichGroupByOutlines(std::vector<TZelkOneShape> shapes, Progress& progress) {
+  std::ranges::stable_sort(shapes, std::greater(), &TZelkOneShape::Width);
+  std::vector<TRectDbl> firstNodes;
+  for (const TZelkOneShape& shape : shapes) {
+    const TNodeSimple node = shape.Curve.Path.front().ArrayOfNodes(0);
+    firstNodes.push_back(MakeRect(node, node));
+  }
+  FreeBoxes free(firstNodes);
+  Stacks stacks;
+  for (std::size_t i = 0; i < shapes.size() && progress.Step(1.0 * i / shapes.size()); ++i) {
+    if (!free.Take(i)) continue;
+    const auto liesOnIt = [&](std::size_t other) {
+      return shapes[i].Curve.IsPointInsideCurve(firstNodes[other].Centre());
+    };
+    stacks.emplace_back().Add(IVGShape(shapes[i].OriginalPointer));
+    for (const std::size_t other : free.TakeIn(shapes[i].BoundBox(), liesOnIt))
+      stacks.back().Add(IVGShape(shapes[other].OriginalPointer));
+  }
+  return stacks;
+}
+
+// A shape joins a stack when it touches the box round all of that stack.
+Stacks SandwichGroupByBoxes(const IVGShapeRange& selection, Progress& progress) {
+  const std::vector<IVGShape> shapes(selection.begin(), selection.end());
+  std::vector<TRectDbl> boxes;
+  for (const IVGShape& shape : shapes) boxes.push_back(shape.Box());
+  FreeBoxes free(boxes);
+  Stacks stacks;
+  for (std::size_t i = 0; i < shapes.size() && progress.Step(1.0 * i / shapes.size()); ++i) {
+    if (!free.Take(i)) continue;
+    IVGShapeRange& stack = stacks.emplace_back();
+    TRectDbl cluster = TRectDbl::Empty();
+    for (std::vector joining{i}; !joining.empty();) {
+      for (const std::size_t other : joining) {
+        stack.Add(shapes[other]);
+        cluster.Grow(boxes[other]);
+      }
+      joining = free.TakeIn(cluster, [](std::size_t) { return true; });
+    }
+  }
+  return stacks;
+}
+
+}  // namespace
+
+void SandwichGroup(const SandwichSettings& settings, Progress& progress) {
+  DocumentJob job(CadStepName());
+  const bool byBoxes = settings.quality == SandwichQuality::kBoxes;
+  TZelkShapes shapes;
+  if (!byBoxes) {
+    if (!ReadSelection(shapes, ReadMode::kDirect, true)) return job.TakeBack();
+    if (ConvertedShapeCount > 0)
+      ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+  }
+  const Stacks stacks = byBoxes ? SandwichGroupByBoxes(ActiveDocument().Selection(), progress)
+                                : SandwichGroupByOutlines(std::move(shapes.Shape), progress);
+  if (progress.Stopped()) return job.TakeBack();
+  for (const IVGShapeRange& stack : stacks) {
+    if (stack.Count() < 2) continue;
+    settings.method == SandwichMethod::kGroup ? stack.Group() : stack.Ungroup(byBoxes).Combine();
+  }
+}
+
+}  // namespace cad

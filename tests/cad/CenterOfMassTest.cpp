@@ -1,0 +1,58 @@
+#include "cad/CenterOfMass.h"
+
+#include "cad/CadTest.h"
+#include "curves/ModelData.h"
+
+namespace cad {
+
+namespace {
+
+TZelkShapes ShapesOf(const Texts& curves) {
+  TZelkShapes shapes;
+  for (const std::string& curve : curves)
+    shapes.Shape.emplace_back().Curve = ModelOf(CurveOf(curve));
+  return shapes;
+}
+
+TNodeSimpleArr CentersOf(const TZelkShapes& shapes, const CenterOfMassSettings& settings = {}) {
+  Progress unseen;
+  return CentersOfMass(shapes, settings, unseen).points;
+}
+
+TEST(CenterOfMass, EveryMethodFindsTheBalance) {
+  const std::pair<std::string, TNodeSimple> cases[] = {
+      {kLetterL, {38.75, 38.75}},
+      {kSquare + kHole, {51.4835, 51.4835}},
+      {"M 0 0 L 90 60 L 90 0 L 0 30 Z", {58, 74.0 / 3}},  // Two triangles meet at a crossing.
+  };
+  using enum MassMethod;
+  for (const auto& [curve, centre] : cases) {
+    for (const MassMethod method : {kHigh, kMiddle, kLow, kBitmap}) {
+      SCOPED_TRACE(curve);
+      const TNodeSimpleArr found = CentersOf(ShapesOf({curve}), {.method = method});
+      ASSERT_EQ(found.size(), 1u);
+      ExpectNear(found[0], centre, method == kBitmap ? 0.1 : 0.001);
+    }
+  }
+}
+
+TEST(CenterOfMass, MovesAndTurnsWithItsShape) {
+  TZelkShapes shapes = ShapesOf({"M 0 0 C 30 -60 90 -20 100 0 L 50 80 C 30 60 -40 40 0 0 Z" +
+                                 std::string(" M 40 0 L 60 0 L 50 30 Z")});
+  const TNodeSimple before = CentersOf(shapes).at(0);
+  shapes.Shape[0].Rotate({7, 9}, 2);
+  shapes.Shape[0].Move(-3000, 500);
+  ExpectNear(CentersOf(shapes).at(0), RotatePoint({7, 9}, before, 2) + TNodeSimple{-3000, 500},
+             0.005);
+}
+
+TEST(CenterOfMass, ShapesCountByTheirArea) {
+  const TZelkShapes shapes =
+      ShapesOf({kSquare, "M 0 0 L 500 500", "M 200 0 L 250 0 L 250 50 L 200 50 Z"});
+  EXPECT_EQ(CentersOf(shapes).size(), 2u);
+  ExpectNear(CentersOf(shapes, {.together = true}).at(0), {85, 45});
+}
+
+}  // namespace
+
+}  // namespace cad

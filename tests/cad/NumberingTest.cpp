@@ -1,0 +1,62 @@
+#include "base/Clock.h"
+#include "cad/CadTest.h"
+#include "cad/LabelPoint.h"
+#include "curves/ModelData.h"
+
+namespace cad {
+
+namespace {
+
+using Numbering = CadTest;
+
+TEST(LabelPoint, LiesWhereTheMaterialIsRoomiest) {
+  const std::pair<std::string, double> cases[] = {
+      {kSquare + kHole, 28},
+      {kLetterL, 22},
+      {"M 0 0 L 5 0 L 5 3000 L 0 3000 Z", 2.4},
+      {kSquare + " M 4.5 4.5 L 99 4.5 L 99 99 L 4.5 99 Z", 1},  // No coarse sample meets it.
+  };
+  for (const auto& [curve, room] : cases) {
+    for (const LabelQuality quality : {LabelQuality::kHigh, LabelQuality::kMiddle}) {
+      TZelkOneShape shape;
+      shape.Curve = ModelOf(CurveOf(curve));
+      const TNodeSimple point = FindLabelPointInside(shape, quality);
+      EXPECT_TRUE(shape.Curve.IsPointInsideCurve(point)) << curve;
+      EXPECT_GT(shape.Curve.DistanceToPoint(point), room) << curve;
+    }
+  }
+}
+
+TEST_F(Numbering, TextKeepsItsGapFromTheShape) {
+  Draw("M 0 0 L 100 30 L 20 100 Z");
+  const auto boxWith = [&](const std::string& steps) {
+    Perform("--tool 43:37 " + steps + " --press OK");
+    const TRectDbl box = BoxOfCaption("1");
+    run.Undo();
+    return box;
+  };
+  const TRectDbl right = boxWith("--set Position=Right");
+  ExpectNear(TNodeSimple{right.Left, right.Centre().Y}, {105, 30});
+  const TRectDbl inside = boxWith("--set Position=Right-Top");
+  ExpectNear(TNodeSimple{inside.Right, inside.Top}, {95, 95});
+  const TRectDbl outside = boxWith("--set Direction=Outside");
+  ExpectNear(TNodeSimple{outside.Left, outside.Bottom}, {105, 105});
+  ExpectNear(boxWith("--set 'Direction=On curve'").Centre(), {100, 100});
+}
+
+TEST_F(Numbering, CountsInTheOrderOfTheSelectionAndGroups) {
+  Draw(kSquare);
+  Draw("M 200 0 L 300 0");
+  SetClock([] { return LocalTime{2031, 2, 3, 4, 5, 6}; });
+  Perform(
+      "--tool 43:37 --set NumStart=-1 --set NumPrefix=A --set NumSuffix=- --set CaptionDate=1 "
+      "--set CaptionTime=1 --set NumGroup=1 --press OK");
+  SetClock({});
+  ExpectNear(BoxOfCaption("A-1-   03.02.31   04:05:06").Centre(), {250, 0});
+  ExpectNear(BoxOfCaption("A0-   03.02.31   04:05:06").Centre(), {50, 50});
+  EXPECT_EQ(Curves().size(), 2u);
+}
+
+}  // namespace
+
+}  // namespace cad
