@@ -97,6 +97,15 @@ BENCHMARK(Letters)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 
+// It should take two seconds.
+void SearchByTimer(benchmark::State& state) {
+  constexpr int kCount = 2000;
+  Nesting nesting = StartNesting(LettersOfAText(kCount));
+  nesting.job.NestParams = ParametersFrom({.Genetics_Check = 2, .Genetics_Time = 2}, kCount);
+  Run(state, nesting);
+}
+BENCHMARK(SearchByTimer)->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
 void LettersOfTheOlderGeneration(benchmark::State& state) {
   constexpr int kCount = 200;
   older::Nesting2014 nesting = older::LoadNestRecords2014(LettersOfAText(kCount));

@@ -108,6 +108,8 @@ void LocalRaster::FillEnclosed() {
 Footprint LocalRaster::Area(const TNestRectInt& window) const {
   const int left = window.Left, right = window.Right, bottom = window.Bottom, top = window.Top;
   Footprint area;
+  area.columns.reserve(2 * columns_);
+  area.rows.reserve(2 * rows_);
   for (int x = left; x <= right; ++x) {
     for (int from = NextInColumn(x, bottom, true); from <= top;) {
       const int end = NextInColumn(x, from, false);

@@ -21,6 +21,24 @@ std::size_t CountOfCells(std::span<const CellPath> paths) {
   return count;
 }
 
+// Each cell in turn is the one furthest from those before it, the first one from the centre. Few
+// gaps between other shapes have room for cells so far apart.
+void PutFarthestFirst(Outline::Few& cells) {
+  constexpr std::size_t kSorted = 8;  // it seldom takes more to rule a place out
+  const auto squared = [](double x, double y) { return x * x + y * y; };
+  std::array<double, std::tuple_size_v<Outline::Few>> gap;
+  for (std::size_t i = 0; i < cells.size(); ++i) gap[i] = squared(cells[i].x, cells[i].y);
+  for (std::size_t done = 0; done < kSorted; ++done) {
+    const std::size_t farthest = std::max_element(gap.begin() + done, gap.end()) - gap.begin();
+    std::swap(cells[done], cells[farthest]);
+    std::swap(gap[done], gap[farthest]);
+    for (std::size_t i = done + 1; i < cells.size(); ++i) {
+      const double toLast = squared(cells[i].x - cells[done].x, cells[i].y - cells[done].y);
+      gap[i] = done == 0 ? toLast : std::min(gap[i], toLast);
+    }
+  }
+}
+
 }  // namespace
 
 TNestRectInt BoundsOf(std::span<const CellPath> paths) {
@@ -69,6 +87,7 @@ void Outline::TakeSamples() {
     } while (!items_[at].IsFixed());  // a node is fixed, so there is one
     sample = {items_[at].x, items_[at].y};
   }
+  PutFarthestFirst(samples_);
 }
 
 // Walks along the longer side, from its lower end; the other side follows in whole steps.

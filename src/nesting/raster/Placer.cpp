@@ -30,6 +30,8 @@ class Placer::TurnedShape {
       candidates_.push_back({angle.Value, angle.Rect, OutlineOf(turner_.At(angle.Value))});
   }
 
+  std::vector<Start> inVain;  // searches that would find nothing
+
   const std::vector<Candidate>& Candidates() const { return candidates_; }
 
   const Pose& PoseAt(const TNestPlacedShape& place) const {
@@ -61,7 +63,6 @@ Placer::Placer(const NestingJob& job) : job_(job), expected_(job.NestShapes.size
 
 void Placer::Expect(std::span<const int> shapes) {
   constexpr std::size_t kMostCells = 20'000'000;  // of outlines; they take 120 MB
-  std::ranges::fill(expected_, nullptr);
   std::atomic<std::size_t> cells = 0;
   ForAll(static_cast<int>(shapes.size()), [&](int i) {
     if (cells > kMostCells) return;
@@ -69,6 +70,29 @@ void Placer::Expect(std::span<const int> shapes) {
     turned = std::make_shared<TurnedShape>(job_, shapes[i]);
     for (const Candidate& candidate : turned->Candidates())
       cells += candidate.outline.Items().size();
+  });
+}
+
+void Placer::Forget(std::span<const int> shapes) {
+  for (const int shape : shapes) expected_[shape].reset();
+}
+
+void Placer::RuleOutSheets(const Layout& layout, std::span<const int> shapes) {
+  ForAll(static_cast<int>(shapes.size()), [&](int i) {
+    const int shape = shapes[i], twin = layout.LooksLike[shape];
+    const auto movesTheStart = [&](int earlier) {
+      return twin >= job_.rules.firstTwin && layout.LooksLike[earlier] == twin;
+    };
+    if (!expected_[shape] || std::ranges::any_of(shapes.first(i), movesTheStart)) return;
+    TurnedShape& turned = *expected_[shape];
+    // The last sheet mostly has room.
+    for (Start at = TwinStart(layout, shape); at.sheet + 1 < std::ssize(layout.Sheets);
+         at = {at.sheet + 1}) {
+      const TBlockSingle& sheet = layout.Sheets[at.sheet];
+      if (!sheet.EnableToPlace) continue;
+      if (HasFreeSpot(sheet.m, turned.Candidates(), RuleFor(shape, at.row, kAllAngles))) return;
+      turned.inVain.push_back(at);
+    }
   });
 }
 
@@ -106,6 +130,14 @@ Placer::Start Placer::TwinStart(const Layout& layout, int shape) const {
   return start;
 }
 
+SearchRule Placer::RuleFor(int shape, int startRow, int angleLimit) const {
+  return {.angleLimit = angleLimit,
+          .startRow = startRow,
+          .fromLeft = job_.NestParams.Origin_point,
+          .alignPercent = std::max(0, job_.NestParams.Align_Left_Percent),
+          .centreOnShape = job_.NestShapes[shape]->CenterIsOnShape};
+}
+
 // A new sheet is of no use when the shape is too large at any angle, or has just found no place on
 // a sheet as empty as the new one would be.
 bool Placer::MayOpenSheet(const Layout& layout, int shape) const {
@@ -138,13 +170,9 @@ bool Placer::PlaceShape(Layout& layout, int shape, int angleLimit, int& cost) co
       if (!MayOpenSheet(layout, shape)) return false;
       CreateSheet(job_, job_.NestParams, layout);
     }
-    if (!layout.Sheets[sheet].EnableToPlace) continue;
-    PlaceOnSheet(layout, *turned, shape, sheet,
-                 {.angleLimit = angleLimit,
-                  .startRow = sheet == start.sheet ? start.row : 1,
-                  .fromLeft = job_.NestParams.Origin_point,
-                  .alignPercent = std::max(0, job_.NestParams.Align_Left_Percent),
-                  .centreOnShape = job_.NestShapes[shape]->CenterIsOnShape});
+    const Start at{sheet, sheet == start.sheet ? start.row : 1};
+    if (!layout.Sheets[sheet].EnableToPlace || std::ranges::count(turned->inVain, at) > 0) continue;
+    PlaceOnSheet(layout, *turned, shape, sheet, RuleFor(shape, at.row, angleLimit));
   }
   if (!place.placed) return false;
   TBlockSingle& sheet = layout.Sheets[place.sheetNo];

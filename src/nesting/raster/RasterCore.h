@@ -132,6 +132,9 @@ struct Spot {
 std::optional<Spot> FindLowestSpot(const Grid& grid, std::span<const Candidate> candidates,
                                    const SearchRule& rule);
 
+// Whether any of the places that such a search looks at is free. When none is, it never will be.
+bool HasFreeSpot(const Grid& grid, std::span<const Candidate> candidates, const SearchRule& rule);
+
 // A shape at one angle, to be tried here and there.
 struct PlacedOutline {
   const Outline& outline;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <future>
 #include <limits>
 #include <mutex>
 
@@ -123,6 +124,7 @@ void RunDriver::NestGroup(Order order, Span span, Clock::time_point deadline) {
                  span.Part(1.0 * i / order.size(), 1.0 * end / order.size()),
                  !HasTimer() || !rules.triesFixedOrders);
   }
+  placer_.Forget(order);
   Result searched{layout_};
   Judge(order, searched);
   if (tried.BetterThan(searched)) layout_ = tried.layout;
@@ -179,14 +181,29 @@ int RunDriver::PlaceAll(const Attempt& attempt, const std::atomic<int>& costLimi
 }
 
 // Batch by batch, because the outlines of thousands of shapes at all angles would fill the memory.
+// While one batch is placed, the next one is made ready.
 void RunDriver::PlaceOnce(const Order& order, Span span) {
-  constexpr std::size_t kBatch = 100;
+  constexpr std::size_t kBatch = 250;
+  const auto batchFrom = [&](std::size_t i) {
+    return Order(order.begin() + std::min(order.size(), i),
+                 order.begin() + std::min(order.size(), i + kBatch));
+  };
+  Order done;
+  placer_.Expect(batchFrom(0));
   for (std::size_t i = 0; i < order.size() && !stopped_; i += kBatch) {
-    const Order batch(order.begin() + i, order.begin() + std::min(order.size(), i + kBatch));
-    placer_.Expect(batch);
-    PlaceAll({batch}, kNoLimit, layout_,
-             [&](double part) { ShowProgress(span.At((i + part * batch.size()) / order.size())); });
+    const Order batch = batchFrom(i);
+    placer_.RuleOutSheets(layout_, batch);
+    std::future<void> next = std::async(std::launch::async, [&] {
+      placer_.Forget(done);
+      placer_.Expect(batchFrom(i + kBatch));
+    });
+    PlaceAll({batch}, kNoLimit, layout_, [&](double part) {
+      ShowProgress(span.At((i + part * batch.size()) / order.size()));
+    });
+    next.get();
+    done = batch;
   }
+  placer_.Forget(done);
 }
 
 // Sorts the shapes by their size as seen at different angles, then tries the best of these orders

@@ -45,6 +45,7 @@ class SpotSearch {
 
   void TryAngle(int angle);
   const std::optional<Spot>& Best() const { return best_; }
+  bool MetFreeSpot() const { return metFreeSpot_; }  // also one that it passed over
 
  private:
   void SetLimits();
@@ -65,6 +66,7 @@ class SpotSearch {
   const SearchRule& rule_;
   int top_;  // of the best spot
   std::optional<Spot> best_;
+  bool metFreeSpot_ = false;
 
   // For the present angle. Columns are counted from the origin side.
   int angle_ = 0;
@@ -129,6 +131,7 @@ int SpotSearch::TryColumns(int offset, int count) {
     }
   }
   if (!row) return count;
+  metFreeSpot_ = true;
   const int column = ColumnAt(offset + open * kStep);
   if (MayPassOver(column, *row)) row = Climb(column);
   if (row) Take(column, *row);
@@ -301,6 +304,13 @@ std::optional<Spot> FindLowestSpot(const Grid& grid, std::span<const Candidate> 
     if (!(rule.without >> angle & 1)) search.TryAngle(angle);
   }
   return search.Best();
+}
+
+bool HasFreeSpot(const Grid& grid, std::span<const Candidate> candidates, const SearchRule& rule) {
+  SpotSearch search(grid, candidates, rule);
+  for (int angle = 0; angle < std::ssize(candidates) && !search.MetFreeSpot(); ++angle)
+    search.TryAngle(angle);
+  return search.MetFreeSpot();
 }
 
 std::optional<Cell> PlacedOutline::FirstHit(const Grid& grid, int x, int y) const {

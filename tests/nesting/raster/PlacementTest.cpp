@@ -77,15 +77,15 @@ TEST(Placement, PlacesLikeThePlainSearch) {
   }
 }
 
-// More columns and rows than the search looks at in one go, and more shapes than are turned at
-// once.
-TEST(Placement, PlacesLikeThePlainSearchOnALargeSheet) {
+// More columns and rows than the search looks at in one go, more shapes than are turned at once,
+// and sheets that are full by then.
+TEST(Placement, PlacesLikeThePlainSearchInALargeJob) {
   std::string letters;
-  for (int i = 0; i < 11; ++i) letters += "EHILTVXODi";
-  const TZelkShapes shapes = LetterShapes(letters, {40, 75, 61.3, 22, 90.5, 33, 57});
+  for (int i = 0; i < 32; ++i) letters += "EHILTVXODi";
+  const TZelkShapes shapes = LetterShapes(letters, {20, 55, 41.3, 12, 60.5, 33, 27});
   for (const bool left : {true, false}) {
     NestingJob job;
-    job.NestParams = {.Media_W = 330, .Media_H = 900, .Rotate = 1, .Origin_point = left};
+    job.NestParams = {.Media_W = 330, .Media_H = left ? 900 : 250, .Rotate = 2, .Origin_point = left};
     job.ShapeOptions.resize(letters.size());
     for (const TZelkOneShape& shape : shapes.Shape)
       job.NestShapes.push_back(
