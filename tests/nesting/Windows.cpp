@@ -35,6 +35,8 @@ std::map<std::string, TRectDbl> Boxes(ToolRun& run) {
   return boxes;
 }
 
+namespace {
+
 std::vector<std::vector<TNodeSimpleArr>> NodesInPicture(const char* name) {
   const std::vector<PreviewShape>& shapes = Find<TZelkPreviewImage>(name).Shapes;
   std::vector<std::vector<TNodeSimpleArr>> nodes;
@@ -45,7 +47,7 @@ std::vector<std::vector<TNodeSimpleArr>> NodesInPicture(const char* name) {
   return nodes;
 }
 
-static double FarthestApart(const TNodeSimpleArr& a, const TNodeSimpleArr& b) {
+double FarthestApart(const TNodeSimpleArr& a, const TNodeSimpleArr& b) {
   double farthest = a.size() == b.size() ? 0 : kNothing;
   for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i)
     farthest = std::max(farthest, Distance(a[i], b[i]));
@@ -65,6 +67,18 @@ void ExpectInDrawing(const std::vector<std::vector<TNodeSimpleArr>>& picture) {
                 0.001);
     }
   }
+}
+
+}  // namespace
+
+void ExpectOkToWriteThePicture(ToolRun& run, const char* picture, double distance) {
+  std::vector<std::vector<TNodeSimpleArr>> nodes;
+  run.Do([&] { nodes = NodesInPicture(picture); });
+  run.Press("OK");
+  run.Do([&] {
+    ExpectInDrawing(nodes);
+    EXPECT_GT(LeastGap(OutlinesOfDrawing()), distance - (distance < 1 ? 0.01 : 0));
+  });
 }
 
 std::vector<DrawnOutline> OutlinesOfDrawing() {

@@ -22,10 +22,10 @@ void OpenLetters(ToolRun& run);
 void DrawBoxes(ToolRun& run, const std::vector<TNodeSimple>& sizes);
 std::map<std::string, TRectDbl> Boxes(ToolRun& run);  // of all shapes, by their names
 
-// These work in the windows' thread, on the selection.
-std::vector<std::vector<TNodeSimpleArr>> NodesInPicture(const char* name);
-void ExpectInDrawing(const std::vector<std::vector<TNodeSimpleArr>>& picture);
+// Presses OK. The selected shapes must then lie as the picture showed them, at the distance.
+void ExpectOkToWriteThePicture(ToolRun& run, const char* picture, double distance);
 
+// These work in the windows' thread, on the selection.
 struct DrawnOutline {
   TZelkOneCurve curve;
   TRectDbl box;

@@ -197,9 +197,8 @@ void RunDriver::PlaceOnce(const Order& order, Span span) {
       placer_.Forget(done);
       placer_.Expect(batchFrom(i + kBatch));
     });
-    PlaceAll({batch}, kNoLimit, layout_, [&](double part) {
-      ShowProgress(span.At((i + part * batch.size()) / order.size()));
-    });
+    PlaceAll({batch}, kNoLimit, layout_,
+             [&](double part) { ShowProgress(span.At((i + part * batch.size()) / order.size())); });
     next.get();
     done = batch;
   }

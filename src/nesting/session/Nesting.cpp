@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
+#include "base/Parallel.h"
 #include "nesting/raster/RunDriver.h"
 #include "nesting/raster/Spacing.h"
 
@@ -15,6 +17,48 @@ using Clock = std::chrono::steady_clock;
 int MillisecondsSince(Clock::time_point start) {
   return static_cast<int>(
       std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
+}
+
+// The flattening leaves out the points where its pieces meet, and so the tip of a curve that turns
+// sharply back. Such a curve is given as many short lines; any other segment as it is.
+std::vector<TZelkOneSegment> WithItsTip(const TZelkOneSegment& segment) {
+  constexpr int kLines = 128;
+  constexpr double kMissed = 0.03;  // more than a smooth curve lies off its flattening
+  const TNodeSimple a = segment.StartNode, b = segment.StartControlNode;
+  const TNodeSimple c = segment.EndControlNode, d = segment.EndNode;
+  if (segment.Type_ == 0 ||
+      std::min({Dot(b - a, c - b), Dot(c - b, d - c), Dot(b - a, d - c)}) >= 0)
+    return {segment};
+  std::vector<TZelkOneSegment> lines;
+  bool missed = false;
+  for (int i = 1; i <= kLines; ++i) {
+    const double t = 1.0 * i / kLines;
+    const TNodeSimple middle = Between(b, c, t);
+    const TNodeSimple point =
+        Between(Between(Between(a, b, t), middle, t), Between(middle, Between(c, d, t), t), t);
+    missed = missed || segment.GetDistanceToSegment(point) > kMissed;
+    lines.push_back(
+        TZelkOneSegment::MakeLine(i == 1 ? a : lines.back().EndNode, i == kLines ? d : point));
+  }
+  return missed ? lines : std::vector{segment};
+}
+
+void FlattenFinely(TZelkOneShape& shape) {
+  constexpr int kDepth = 10;
+  constexpr double kTolerance = 1e-4;  // the square of 0.01 mm
+  shape.ApproximateShape(kDepth, kTolerance);
+  bool changed = false;
+  for (TZelkOnePath& path : shape.Curve.Path) {
+    TZelkOnePath whole = path;
+    whole.Segment.clear();
+    for (const TZelkOneSegment& segment : std::as_const(path).Segment)
+      for (TZelkOneSegment& part : WithItsTip(segment)) whole.AddSegment(std::move(part));
+    if (whole.SegmentCount() == path.SegmentCount()) continue;
+    path = std::move(whole);
+    changed = true;
+  }
+  if (changed) shape.ApproximateShape(kDepth, kTolerance);
+  HoldInMiddle(shape);
 }
 
 TOneNestingResult ResultOf(const Nesting& nesting) {
@@ -76,8 +120,7 @@ Nesting LoadNesting(TZelkShapes selection) {
   Nesting nesting;
   nesting.RunShapes = std::move(selection);
   nesting.RunShapes.FixDirections(false);
-  nesting.RunShapes.ApproximateShapes(10, 1e-4);  // to 0.01 mm
-  std::ranges::for_each(nesting.RunShapes.Shape, HoldInMiddle);
+  ForAll(nesting.Count(), [&](int i) { FlattenFinely(nesting.RunShapes.Shape[i]); });
   nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
   nesting.job.ShapeOptions.resize(nesting.Count());
   nesting.job.NestShapes.resize(nesting.Count(), std::make_shared<TNShape>());

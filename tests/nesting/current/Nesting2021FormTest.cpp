@@ -58,13 +58,7 @@ TEST(NestingForm, WritesWhatThePictureShowsAndKeepsTheDistance) {
     for (const auto& [control, value] : one.settings) run.Set(control, value);
     run.Press("ButtonApply");
     EXPECT_NE(run.Get("StatusText").find("Shapes nested: 53 "), std::string::npos);
-    std::vector<std::vector<TNodeSimpleArr>> picture;
-    run.Do([&] { picture = NodesInPicture("PCC"); });
-    run.Press("OK");
-    run.Do([&] {
-      ExpectInDrawing(picture);
-      EXPECT_GT(LeastGap(OutlinesOfDrawing()), one.distance - (one.distance < 1 ? 0.01 : 0));
-    });
+    ExpectOkToWriteThePicture(run, "PCC", one.distance);
     EXPECT_EQ(run.Steps().size(), 1u);
     run.Undo();
   }

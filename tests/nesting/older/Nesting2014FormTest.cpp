@@ -52,13 +52,7 @@ TEST(Nesting2014Form, WritesWhatThePictureShowsAndKeepsTheDistance) {
     run.Press("ButtonApply");
     EXPECT_EQ(run.Get("NotPlaced"), "");
     EXPECT_EQ(run.Shows("ZeroDistanceNotice"), one.distance < 1);
-    std::vector<std::vector<TNodeSimpleArr>> picture;
-    run.Do([&] { picture = NodesInPicture("PreviewImage"); });
-    run.Press("OK");
-    run.Do([&] {
-      ExpectInDrawing(picture);
-      EXPECT_GT(LeastGap(OutlinesOfDrawing()), one.distance - (one.distance < 1 ? 0.01 : 0));
-    });
+    ExpectOkToWriteThePicture(run, "PreviewImage", one.distance);
     EXPECT_EQ(run.Steps().size(), 1u);
   }
 }

@@ -85,7 +85,8 @@ TEST(Placement, PlacesLikeThePlainSearchInALargeJob) {
   const TZelkShapes shapes = LetterShapes(letters, {20, 55, 41.3, 12, 60.5, 33, 27});
   for (const bool left : {true, false}) {
     NestingJob job;
-    job.NestParams = {.Media_W = 330, .Media_H = left ? 900 : 250, .Rotate = 2, .Origin_point = left};
+    job.NestParams = {
+        .Media_W = 330, .Media_H = left ? 900 : 250, .Rotate = 2, .Origin_point = left};
     job.ShapeOptions.resize(letters.size());
     for (const TZelkOneShape& shape : shapes.Shape)
       job.NestShapes.push_back(
