@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <numeric>
-#include <optional>
-
-#include "model/BoxTree.h"
 
 void InsideProbe::Pass(const TZelkOneSegment& segment) {
   const auto nodes = segment.ApproxNode();
@@ -20,38 +17,27 @@ void InsideProbe::Pass(const TZelkOneSegment& segment) {
   }
 }
 
-namespace {
-
-// For a closed path that is tested with many points, this finds the segments beside a point without
-// walking them all.
-class Outline {
- public:
-  explicit Outline(const TZelkOnePath& path) : path_(path) {}
-
-  bool Contains(TNodeSimple point) {
-    if (!segments_) {
-      std::vector<TRectDbl> boxes;
-      boxes.reserve(path_.Segment.size());
-      for (const TZelkOneSegment& segment : path_.Segment) boxes.push_back(segment.BoundBox());
-      segments_.emplace(boxes);
-    }
-    InsideProbe probe(point);
-    segments_->Visit(probe.Reaches(), 0,
-                     [&](int i) { probe.Pass(path_.Segment[static_cast<std::size_t>(i)]); });
-    return probe.Inside();
+bool IndexedOutline::Contains(TNodeSimple point) {
+  if (!segments_) {
+    std::vector<TRectDbl> boxes;
+    boxes.reserve(path_.Segment.size());
+    for (const TZelkOneSegment& segment : path_.Segment) boxes.push_back(segment.BoundBox());
+    segments_.emplace(boxes);
   }
+  InsideProbe probe(point);
+  segments_->Visit(probe.Reaches(), 0,
+                   [&](int i) { probe.Pass(path_.Segment[static_cast<std::size_t>(i)]); });
+  return probe.Inside();
+}
 
- private:
-  const TZelkOnePath& path_;
-  std::optional<BoxTree> segments_;
-};
+namespace {
 
 // Calls visit(inner, outer) wherever a closed path lies around the first point of another path.
 template <class Visitor>
 void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
   if (paths.size() < 2) return;
   std::vector<TRectDbl> boxes;
-  std::vector<Outline> outlines;
+  std::vector<IndexedOutline> outlines;
   for (const TZelkOnePath* path : paths) {
     boxes.push_back(path->Closed() ? path->BoundBox() : TRectDbl::Empty());
     outlines.emplace_back(*path);

@@ -1,9 +1,11 @@
 // Which closed paths lie inside which.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
+#include "model/BoxTree.h"
 #include "model/ShapesClass.h"
 
 // A point this near to a path lies on it, and so not inside.
@@ -24,6 +26,18 @@ class InsideProbe {
   TNodeSimple point_;
   bool odd_ = false;
   bool onPath_ = false;
+};
+
+// For a closed path that is tested with many points, this finds the segments beside a point without
+// walking them all. The path must outlive it unchanged.
+class IndexedOutline {
+ public:
+  explicit IndexedOutline(const TZelkOnePath& path) : path_(path) {}
+  bool Contains(TNodeSimple point);
+
+ private:
+  const TZelkOnePath& path_;
+  std::optional<BoxTree> segments_;
 };
 
 // Counts for each closed path the others that lie around its first point. Open paths get 0.
