@@ -10,6 +10,7 @@
 #include "cad/Common.h"
 #include "curves/CurveMeasure.h"
 #include "curves/ModelData.h"
+#include "model/Containment.h"
 
 namespace cad {
 
@@ -133,8 +134,8 @@ Bezier ArcBetween(const Bezier& before, const Bezier& after) {
 // the next of those ahead.
 class PathRounder {
  public:
-  PathRounder(const CurvePath& path, bool hole, const FilletSettings& settings)
-      : path_(path), hole_(hole), settings_(settings) {
+  PathRounder(const CurvePath& path, const TZelkOnePath& flat, const FilletSettings& settings)
+      : path_(path), outline_(flat), hole_(flat.Type_ < 0), settings_(settings) {
     for (int i = 0; i < path.SegmentCount(); ++i)
       ahead_.push_back(ComputeOffsets(SegmentOf(path, i), settings.radius));
     if (path.closed) MoveSeam();
@@ -208,13 +209,14 @@ class PathRounder {
     return std::nullopt;
   }
 
-  bool MethodAccepts(TNodeSimple centre) const {
+  bool MethodAccepts(TNodeSimple centre) {
     using enum FilletMethod;
     const FilletMethod method = settings_.method;
     if (method == kAll) return true;
     const bool inner = method == kInsideOfPath || method == kInside;
     const bool swapped = hole_ && (method == kInside || method == kOutside);
-    return PlaceOf(path_, centre, 0) == (inner != swapped ? VGPlace::Outside : VGPlace::Inside);
+    const bool centreInside = path_.closed && outline_.Contains(centre);
+    return centreInside == (inner == swapped);
   }
 
   void FilletCorner() {
@@ -235,6 +237,7 @@ class PathRounder {
   }
 
   const CurvePath& path_;
+  IndexedOutline outline_;
   const bool hole_;
   const FilletSettings& settings_;
   std::vector<TSegToSmooth> passed_, ahead_;
@@ -246,10 +249,15 @@ class PathRounder {
 
 CurveData FilletShape(const CurveData& curve, const FilletSettings& settings) {
   if (settings.radius <= 0) return curve;
-  const TZelkOneCurve typed = ModelOf(curve);
+  TZelkOneCurve flat = ModelOf(curve);
+  if (settings.method != FilletMethod::kAll) {
+    // The centre of a small arc must lie on the same side of the flattening as of the curve.
+    constexpr int kFineDepth = 9;
+    flat.ApproximateCurve(kFineDepth);
+  }
   CurveData rounded;
   for (std::size_t i = 0; i < curve.paths.size(); ++i)
-    PathRounder(curve.paths[i], typed.Path[i].Type_ < 0, settings).AppendTo(rounded);
+    PathRounder(curve.paths[i], flat.Path[i], settings).AppendTo(rounded);
   return rounded;
 }
 

@@ -39,6 +39,7 @@ TEST(Fillet, IsTangentToBothNeighboursWhereItHasRoom) {
       {chamfered, {.radius = 20}, "(98,0)(100,2)"},
       {chamfered, {.radius = 20, .force = true}, ""},
       {kLetterL, {.radius = 5, .method = kOutside}, "(40,40)"},
+      {"M 0 0 L 2000 0 C 2000 1100 1100 2000 0 2000 Z", {.method = kOutside}, ""},
       {kSquare + kHole, {.radius = 5, .method = kOutsideOfPath}, ""},
       {kSquare + kHole, {.radius = 5, .method = kInside}, "(100,0)(100,100)(0,100)(0,0)"},
   };
