@@ -62,3 +62,13 @@ std::vector<TZelkOnePath> SplitAt(const TZelkOnePath& path, std::span<const doub
   }
   return pieces;
 }
+
+TNodeSimpleArr PolylineOf(const TZelkOnePath& path) {
+  TNodeSimpleArr line;
+  for (const TZelkOneSegment& segment : path.Segment) {
+    const auto nodes = segment.ApproxNode();
+    line.insert(line.end(), nodes.begin(), nodes.end() - 1);
+  }
+  if (!path.Segment.empty()) line.push_back(path.Segment.back().ApproxNode().back());
+  return line;
+}

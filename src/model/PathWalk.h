@@ -16,3 +16,6 @@ TZelkOnePath PieceOf(const TZelkOnePath& path, double from, double to);
 // repeated, or lie at or beyond the path's ends, make no piece. A closed path also parts at its
 // start.
 std::vector<TZelkOnePath> SplitAt(const TZelkOnePath& path, std::span<const double> lengths);
+
+// The flattening as one line: where segments meet, their common point stands once.
+TNodeSimpleArr PolylineOf(const TZelkOnePath& path);

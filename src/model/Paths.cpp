@@ -5,6 +5,7 @@
 
 #include "model/BoxTree.h"
 #include "model/Containment.h"
+#include "model/PathWalk.h"
 #include "model/ShapesClass.h"
 
 using std::numbers::pi;
@@ -46,17 +47,6 @@ double SquaredDistanceToBox(TNodeSimple point, const TRectDbl& box) {
   const double dx = std::max({box.Left - point.X, 0.0, point.X - box.Right});
   const double dy = std::max({box.Bottom - point.Y, 0.0, point.Y - box.Top});
   return dx * dx + dy * dy;
-}
-
-// The flattening as one line: where segments meet, their common point stands once.
-TNodeSimpleArr PolylineOf(const TZelkOnePath& path) {
-  TNodeSimpleArr line;
-  for (const TZelkOneSegment& segment : path.Segment) {
-    const auto nodes = segment.ApproxNode();
-    line.insert(line.end(), nodes.begin(), nodes.end() - 1);
-  }
-  if (!path.Segment.empty()) line.push_back(path.Segment.back().ApproxNode().back());
-  return line;
 }
 
 struct ShiftedNode {

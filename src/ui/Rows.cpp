@@ -212,7 +212,8 @@ void Rows::PlaceBeside(QWidget* left, QWidget* control) {
 void Rows::PlaceTile(QWidget* control) {
   const int column = grid_->count() % tiles_;
   grid_->addWidget(control, grid_->count() / tiles_, column);
-  grid_->setColumnStretch(KeepsWidth(control) ? tiles_ : column, 1);
+  if (!KeepsWidth(control)) grid_->setColumnStretch(column, 1);
+  if (grid_->columnStretch(0) == 0) grid_->setColumnStretch(tiles_, 1);
 }
 
 void Rows::Bind(std::function<void()> showVariable) {
