@@ -100,6 +100,7 @@ std::optional<Circle> CircleThrough3Points(TNodeSimple a, TNodeSimple b, TNodeSi
 struct Lead {
   TNodeSimple onNormal;
   int direction = 0;
+  bool binds = false;  // After a line the arc is free.
 };
 
 // The circle from `start` to `end` whose centre lies on the normal.
@@ -108,7 +109,8 @@ Circle TangentCircle(TNodeSimple start, TNodeSimple end, const Lead& lead, int d
   const double chord = Distance(start, end);
   const double cosine = std::sqrt(std::max(1 - aside * aside / (chord * chord), 0.0));
   const double radius = chord / std::max(2 * cosine, kAlmostZero);
-  const double angle = DirectionAngle(start, lead.onNormal) + (direction == lead.direction ? 0 : pi);
+  const double angle =
+      DirectionAngle(start, lead.onNormal) + (direction == lead.direction ? 0 : pi);
   return {start + TNodeSimple{std::cos(angle), std::sin(angle)} * radius, radius, direction};
 }
 
@@ -132,12 +134,12 @@ bool Follows(const Circle& circle, std::span<const TNodeSimple> points, double t
 }
 
 // The circle of an arc over the first three points, if they allow one.
-std::optional<Circle> FirstCircle(std::span<const TNodeSimple> points,
-                                  const std::optional<Lead>& lead, double tolerance) {
+std::optional<Circle> FirstCircle(std::span<const TNodeSimple> points, const Lead& lead,
+                                  double tolerance) {
   if (points.size() < 3) return std::nullopt;
   const auto free = CircleThrough3Points(points[0], points[1], points[2], tolerance);
-  if (!free || !lead) return free;
-  const Circle tangent = TangentCircle(points[0], points[2], *lead, free->direction);
+  if (!free || !lead.binds) return free;
+  const Circle tangent = TangentCircle(points[0], points[2], lead, free->direction);
   return tangent.Passes(points[1], tolerance) ? std::optional(tangent) : std::nullopt;
 }
 
@@ -150,12 +152,12 @@ void FitRun(const TPline& run, const ExportSettings& settings, TArcLines& elemen
   const double tolerance = settings.DxfFitTolerance();
   const double left = run.StartAngle + pi / 2;
   std::span<const TNodeSimple> rest = run.Node;
-  std::optional<Lead> lead = Lead{rest[0] + TNodeSimple{std::cos(left), std::sin(left)}, 1};
+  Lead lead{rest[0] + TNodeSimple{std::cos(left), std::sin(left)}, 1, true};
   while (rest.size() > 1) {
     auto circle = settings.DxfLinesOnly ? std::nullopt : FirstCircle(rest, lead, tolerance);
     if (!circle) {
       elements.push_back({rest[0], rest[1]});
-      lead.reset();
+      lead.binds = false;
       rest = rest.subspan(1);
       continue;
     }
@@ -166,7 +168,7 @@ void FitRun(const TPline& run, const ExportSettings& settings, TArcLines& elemen
       circle = longer;
     }
     elements.push_back(ArcOf(rest[0], rest[last], circle->centre));
-    lead = {circle->centre, circle->direction};
+    lead = {circle->centre, circle->direction, true};
     rest = rest.subspan(last);
   }
 }

@@ -20,7 +20,8 @@ constexpr BarStretch kReading{0.1, 0.4};
 // A line break in the name would end its group in the file, so it goes the way of the blanks.
 std::string LayerNameOf(const IVGShape& shape) {
   std::string name = shape.Layer().Name();
-  std::ranges::replace_if(name, [](unsigned char letter) { return letter <= ' '; }, '_');
+  std::ranges::replace_if(
+      name, [](unsigned char letter) { return letter <= ' '; }, '_');
   return name;
 }
 

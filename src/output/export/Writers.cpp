@@ -87,7 +87,7 @@ Rgb HueOf(int step, int darkest) {
 
 std::vector<Rgb> AciPalette() {
   constexpr int kPale = 170;
-  std::vector<Rgb> palette{{0, 0, 0},    {255, 0, 0},    {255, 255, 0}, {0, 255, 0},
+  std::vector<Rgb> palette{{0, 0, 0},     {255, 0, 0},    {255, 255, 0}, {0, 255, 0},
                            {0, 255, 255}, {0, 0, 255},    {255, 0, 255}, {255, 255, 255},
                            {65, 65, 65},  {128, 128, 128}};
   for (int step = 0; step < 24; ++step) {

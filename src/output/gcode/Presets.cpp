@@ -1,0 +1,161 @@
+#include "output/gcode/Presets.h"
+
+#include <limits>
+
+#include "base/IniFile.h"
+#include "base/Numbers.h"
+#include "base/Paths.h"
+
+namespace output {
+
+namespace {
+
+constexpr int kLargestIndex = std::numeric_limits<int>::max() / 2;  // There is room for more.
+
+// Each of these calls visit(key, field) in the order of the file.
+void VisitKeys(TCNC& machine, const auto& visit) {
+  visit("TableWidth", machine.TableSize.Right);
+  visit("TableHeight", machine.TableSize.Top);
+  visit("TableGapX", machine.TableGapX);
+  visit("TableGapY", machine.TableGapY);
+  visit("TableGapLock", machine.TableGapLock);
+  visit("TableTol", machine.TableTol);
+  visit("TableCusInCB", machine.TableCusInCB);
+  visit("TableCusInLines", machine.TableCusInLines);
+  visit("TableCusEnCB", machine.TableCusEnCB);
+  visit("TableCusEnLines", machine.TableCusEnLines);
+  visit("TableHeadCount", machine.HeadCount);
+  for (int k = 0; k < kHeads; ++k)
+    visit("TableHeadOrder" + std::to_string(k), machine.HeadOrder[k]);
+  visit("Index", machine.Index);
+  for (int k = 0; k < kHeads; ++k) visit("JobIndex" + std::to_string(k), machine.JobIndex[k]);
+}
+
+void VisitKeys(TOneJob& job, const auto& visit) {
+  visit("ToolIndex", job.ToolIndex);
+  visit("Depth", job.Depth);
+  visit("PassConut", job.PassConut);
+  visit("PassDirection", job.PassDirection);
+  visit("ContourMethod", job.ContourMethod);
+  visit("Sorting", job.Sorting);
+  visit("BridgeCount", job.BridgeCount);
+  visit("BridgeLength", job.BridgeLength);
+  visit("BridgeThickness", job.BridgeThickness);
+  visit("LeadIn", job.LeadIn);
+  visit("Index", job.Index);
+}
+
+void VisitKeys(TOneTool& tool, const auto& visit) {
+  visit("Speed", tool.Speed);
+  visit("SpeedUse", tool.SpeedUse);
+  visit("ToolD", tool.ToolD);
+  visit("RPM", tool.RPM);
+  visit("RPMDirection", tool.RPMDirection);
+  visit("WorkingLength", tool.WorkingLength);
+  visit("UpSpeed", tool.UpSpeed);
+  visit("UpSpeedUse", tool.UpSpeedUse);
+  visit("UpDistance", tool.UpDistance);
+  visit("ParkingDistance", tool.ParkingDistance);
+  visit("FeedRate", tool.FeedRate);
+  visit("FeedRateUse", tool.FeedRateUse);
+  visit("Index", tool.Index);
+}
+
+template <class Field>
+std::string TextOf(const Field& field) {
+  if constexpr (std::is_same_v<Field, std::string>)
+    return field;
+  else if constexpr (std::is_floating_point_v<Field>)
+    return GeneralText(field, std::is_same_v<Field, float> ? 7 : 15);  // the digits that it holds
+  else
+    return std::to_string(static_cast<int>(field));
+}
+
+// A text that can't be read leaves the field as it is.
+template <class Field>
+void ReadInto(Field& field, const std::string& text) {
+  if constexpr (std::is_same_v<Field, std::string>) {
+    field = text;
+  } else if constexpr (std::is_floating_point_v<Field>) {
+    const auto number = ReadNumber(text);
+    if (number && std::abs(*number) < kNothing) field = static_cast<Field>(*number);
+  } else if (const auto number = ReadInteger(text)) {
+    field = static_cast<Field>(*number);
+  }
+}
+
+std::filesystem::path PresetFile(std::string_view name) {
+  return ProductPath("C:/Zelk/Zelk/ini/TGCodes/" + std::string(name));
+}
+
+template <class Preset>
+std::vector<Preset> LoadPresets(std::string_view file) {
+  IniFile ini;
+  try {
+    ini = IniFile::Read(PresetFile(file));
+  } catch (const std::runtime_error&) {
+    // The tool works with the defaults, and the file is not written over.
+  }
+  std::vector<Preset> presets;
+  int nextIndex = 0;
+  for (const std::string& section : ini.Sections()) {
+    Preset& preset = presets.emplace_back();
+    preset.Name = section;
+    preset.Index = nextIndex;
+    if constexpr (std::is_same_v<Preset, TCNC>) preset.JobIndex.fill(nextIndex);
+    VisitKeys(preset, [&](const std::string& key, auto& field) {
+      if (const auto text = ini.Get(section, key)) ReadInto(field, *text);
+    });
+    preset.Index = std::clamp(preset.Index, 0, kLargestIndex);
+    nextIndex = std::max(nextIndex, preset.Index) + 1;
+  }
+  if (presets.empty()) presets.emplace_back();
+  return presets;
+}
+
+template <class Preset>
+void SavePresets(std::string_view file, std::vector<Preset> presets) {
+  IniFile ini = IniFile::Read(PresetFile(file));
+  for (const std::string& section : ini.Sections()) ini.Erase(section);
+  for (Preset& preset : presets) {
+    VisitKeys(preset, [&](const std::string& key, const auto& field) {
+      ini.Set(preset.Name, key, TextOf(field));
+    });
+  }
+  ini.Write();
+}
+
+}  // namespace
+
+void TCNC::PutHeadsInUseFirst() {
+  std::ranges::stable_partition(HeadOrder, [this](int head) { return head < HeadCount; });
+}
+
+void TCNC::MoveHead(int from, int to) {
+  for (; from < to; ++from) std::swap(HeadOrder[from], HeadOrder[from + 1]);
+  for (; from > to; --from) std::swap(HeadOrder[from], HeadOrder[from - 1]);
+}
+
+GCodePresets LoadGCodeSettings() {
+  GCodePresets presets{LoadPresets<TCNC>("CNC.ini"), LoadPresets<TOneJob>("Job.ini"),
+                       LoadPresets<TOneTool>("Tool.ini")};
+  for (TCNC& machine : presets.GCodeCNCs) {
+    machine.TableSize = MakeRect({0, 0}, {machine.TableSize.Right, machine.TableSize.Top});
+    machine.HeadCount = std::clamp(machine.HeadCount, 1, kHeads);
+    machine.PutHeadsInUseFirst();
+    for (int& job : machine.JobIndex) job = std::max(job, 0);
+  }
+  return presets;
+}
+
+void SaveGCodeSettings(const GCodePresets& presets) {
+  SavePresets("CNC.ini", presets.GCodeCNCs);
+  SavePresets("Job.ini", presets.GCodeJobs);
+  SavePresets("Tool.ini", presets.GCodeTools);
+}
+
+void RequireSectionName(std::string_view name) {
+  if (name.find_first_of("]\r\n") != name.npos) Refuse("This name can't be used.");
+}
+
+}  // namespace output

@@ -1,0 +1,238 @@
+#include "output/gcode/GCodeJob.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "Examples.h"
+#include "output/Outlines.h"
+#include "output/gcode/Simulation.h"
+
+namespace output {
+
+namespace {
+
+GCodeJob Generate(const std::vector<TZelkOnePath>& paths, const TOneJob& job,
+                  const TOneTool& tool = {}, const TCNC& machine = {}) {
+  const GCodeSource source = SourceOf(ShapesOfPaths(paths));
+  const std::vector<int> heads(source.ColorList.size());
+  Progress unseen;
+  return *GenerateGCode(source, CheckGCodeParameters({{machine}, {job}, {tool}}, 0, heads), unseen);
+}
+
+// The lines without their numbers.
+std::string Listing(const GCodeJob& job) {
+  std::string text;
+  for (int i = 1; i + 1 < job.ProgramLines.Count(); ++i) {
+    const std::string_view line = job.ProgramLines.Line(i);
+    text.append(line.substr(line.find(' ') + 1)).append("|");
+  }
+  return text;
+}
+
+struct Move {
+  TNodeSimple from, to;
+  double fromZ, toZ;
+  bool rapid;
+  bool InMaterial() const { return std::min(fromZ, toZ) < 0; }
+};
+
+// What a machine does with the program.
+std::vector<Move> MovesOf(const GCodeJob& job) {
+  std::vector<Move> moves;
+  Move move{{}, {}, 50, 50, true};
+  for (int i = 0; i < job.ProgramLines.Count(); ++i) {
+    std::istringstream words{std::string(job.ProgramLines.Line(i))};
+    for (std::string word; words >> word;) {
+      if (word == "G0" || word == "G1") move.rapid = word == "G0";
+      if (word[0] == 'X') move.to.X = std::stod(word.substr(1));
+      if (word[0] == 'Y') move.to.Y = std::stod(word.substr(1));
+      if (word[0] == 'Z') move.toZ = std::stod(word.substr(1));
+    }
+    if (move.from != move.to || move.fromZ != move.toZ) moves.push_back(move);
+    move.from = move.to;
+    move.fromZ = move.toZ;
+  }
+  return moves;
+}
+
+TEST(GCode, WritesASquare) {
+  EXPECT_EQ(Generate({SquarePath(5, 7, 10)}, {.Depth = 6}).ProgramLines.Text(),
+            "%\r\nN1 G90\r\nN2 G40 G80\r\nN3 M05\r\nN4 M6 T1\r\nN5 M3 S15000\r\n"
+            "N6 G0 F10000.000\r\nN7 G0 X0.000 Y0.000 F10000.000\r\nN8 Z1.000\r\n"
+            "N9 G1 Z-6.000 F5000.000\r\nN10 X0.000 Y10.000 F7000.000\r\nN11 X10.000 Y10.000\r\n"
+            "N12 X10.000 Y0.000\r\nN13 X0.000 Y0.000\r\nN14 G0 Z50.000 F10000.000\r\n"
+            "N15 G0 Z50.000 F10000.000\r\nN16 X0. Y0.\r\nN17 G80\r\nN18 M5\r\nN19 M30\r\n%\r\n");
+}
+
+TEST(GCode, AFlatMachineGetsNoHeightsAndItsOwnBlocks) {
+  const TOneTool laser{.SpeedUse = false,
+                       .RPMDirection = Spindle::kStill,
+                       .UpSpeedUse = false,
+                       .UpDistance = 0,
+                       .ParkingDistance = 0};
+  const TCNC machine{.TableGapX = 2,
+                     .TableGapY = 9,
+                     .TableGapLock = true,
+                     .TableCusInCB = true,
+                     .TableCusInLines = "G21 G17||G54",
+                     .TableCusEnCB = true};
+  EXPECT_EQ(Listing(Generate({PathThrough({{0, 0}, {5, 0}})}, {}, laser, machine)),
+            "G21 G17||G54|M6 T1|G0|G0 X2.000 Y2.000|X7.000 Y2.000|X0. Y0.|");
+}
+
+TEST(GCode, TheRampGoesHalfDownOnItsWayOutAndHalfOnItsWayBack) {
+  const GCodeJob job = Generate({SquarePath(0, 0, 2)}, {.Depth = 6, .LeadIn = Entry::kZigZag},
+                                {.FeedRateUse = false});
+  EXPECT_NE(Listing(job).find("Z1.000|G1 X0.000 Y0.000 Z0.000|G1 X0.000 Y2.000 Z-2.000|"
+                              "G1 X1.000 Y2.000 Z-3.000|G1 X0.000 Y2.000 Z-4.000|"
+                              "G1 X0.000 Y0.000 Z-6.000|X0.000 Y2.000 F7000.000|"),
+            std::string::npos)
+      << Listing(job);
+}
+
+TEST(GCode, BelowTheSurfaceTheToolStaysOnThePaths) {
+  const std::vector paths{PathThrough({{0, 0}, {0, 30}, {30, 30}}), SquarePath(50, 0, 20)};
+  const TZelkOneCurve drawn{paths, {}};
+  for (const Entry entry : {Entry::kPlunge, Entry::kZigZag}) {
+    double deepest = 0;
+    const TOneJob job{.Depth = 6, .PassConut = 3, .BridgeCount = 2, .LeadIn = entry};
+    for (const Move& move : MovesOf(Generate(paths, job))) {
+      if (!move.InMaterial()) continue;
+      EXPECT_LT(drawn.DistanceToPoint(Between(move.from, move.to, 0.5)), 0.001);
+      EXPECT_TRUE(!move.rapid || (move.from == move.to && move.toZ > 0));
+      deepest = std::min(deepest, move.toZ);
+    }
+    EXPECT_EQ(deepest, -6);
+  }
+}
+
+// How deep the edge of a cutter of 3 mm has gone at a point.
+double FloorAt(const std::vector<Move>& moves, TNodeSimple point) {
+  double floor = 0;
+  for (const Move& move : moves) {
+    if (NearestTo(point, move.from, move.to).squaredDistance < 1.5 * 1.5)
+      floor = std::min({floor, move.fromZ, move.toZ});
+  }
+  return floor;
+}
+
+TEST(GCode, BridgesStandEvenlySpreadAndAsThickAsAskedThroughAllPasses) {
+  const TZelkOnePath square = SquarePath(0, 0, 100);
+  TOneJob job{
+      .Depth = 6, .PassConut = 3, .BridgeCount = 4, .BridgeLength = 8, .BridgeThickness = 3};
+  const std::vector<Move> moves = MovesOf(Generate({square}, job));
+  for (double along = 0.25; along < 400; along += 0.5) {
+    const bool bridge = std::abs(std::fmod(along, 100) - 50) < 4;
+    ASSERT_EQ(FloorAt(moves, square.PlaceAt(along).position), bridge ? -3 : -6) << along;
+  }
+  job.BridgeLength = 100;  // They leave no room between them.
+  EXPECT_EQ(FloorAt(MovesOf(Generate({square}, job)), {100, 100}), -3);
+}
+
+// The least distance between the centre of the cutter and the lines, which it must not cross.
+double Clearance(const GCodeJob& job, const TZelkOneCurve& drawn, bool inside) {
+  double least = kNothing;
+  for (const Move& move : MovesOf(job)) {
+    if (!move.InMaterial()) continue;
+    for (const double part : {0.0, 0.5}) {
+      const TNodeSimple centre = Between(move.from, move.to, part);
+      if (drawn.IsPointInsideCurve(centre) != inside) return -1;
+      least = std::min(least, drawn.DistanceToPoint(centre));
+    }
+  }
+  return least;
+}
+
+TEST(GCode, TheEdgeOfTheCutterKeepsOutOfLetters) {
+  ToolRun run;
+  run.Open(Example("letters-to-cut.svg"));
+  run.Select("R,8,and");
+  TZelkOneShape letters;
+  letters.Curve = SelectedOutlines(run);
+  letters.SetPosition({0, 0}, 5);
+  letters.ApproximateShape(10, 1e-6);
+  for (const CutSide side : {CutSide::kOutside, CutSide::kInside}) {
+    const GCodeJob job = Generate(letters.Curve.Path, {.Depth = 6, .ContourMethod = side});
+    EXPECT_EQ(job.BadPathCount, 0);
+    EXPECT_NEAR(Clearance(job, letters.Curve, side == CutSide::kInside), 1.5, 0.03);
+  }
+}
+
+TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
+  const TZelkOnePath left = SquarePath(0, 0, 20);
+  const struct {
+    std::vector<TZelkOnePath> paths;
+    CutSide side;
+    int bad;
+  } cases[] = {{{left, SquarePath(23, 0, 20)}, CutSide::kOutside, 0},
+               {{left, SquarePath(22, 0, 20)}, CutSide::kOutside, 2},
+               {{left, SquarePath(9, 9, 2)}, CutSide::kOutside, 1},
+               {{left, SquarePath(2, 5, 10)}, CutSide::kInside, 2},
+               {{left, SquarePath(2, 2, 16), SquarePath(3, 8, 4)}, CutSide::kOutside, 2}};
+  for (const auto& [paths, side, bad] : cases) {
+    const GCodeJob job = Generate(paths, {.Depth = 6, .ContourMethod = side});
+    EXPECT_EQ(job.BadPathCount, bad);
+    EXPECT_NEAR(Clearance(job, {paths, {}}, side == CutSide::kInside), 1.5, 0.03);
+  }
+}
+
+std::vector<double> AreasOf(const GCodeJob& job) {
+  std::vector<double> areas;
+  for (const TZelkOneShape& shape : job.HeadPaths[0].Shape) {
+    for (const TZelkOnePath& path : shape.Curve.Path) areas.push_back(std::round(path.Area()));
+  }
+  return areas;
+}
+
+TEST(GCode, DirectionAndOrderFollowTheJob) {
+  using enum CutDirection;
+  const std::vector ring{SquarePath(0, 0, 30), SquarePath(10, 10, 10),
+                         PathThrough({{50, 0}, {60, 0}})};
+  const struct {
+    TOneJob job;
+    std::vector<double> areas;  // They are positive for clockwise paths.
+    int bad;
+  } cases[] = {
+      {{}, {900, 100, 0}, 0},
+      {{.PassDirection = kCounterclockwise}, {-900, 100, 0}, 0},
+      {{.PassDirection = kClockwise, .Sorting = CutOrder::kChildParent}, {0, -100, 900}, 0},
+      {{.PassDirection = kClockwise, .ContourMethod = CutSide::kOutside}, {1087, -49, 0}, 1},
+      {{.PassDirection = kCounterclockwise, .ContourMethod = CutSide::kInside}, {-729, 167, 0}, 1},
+      {{.ContourMethod = CutSide::kInside}, {729, -167}, 1}};
+  for (const auto& [job, areas, bad] : cases) {
+    const GCodeJob generated = Generate(ring, job);
+    EXPECT_EQ(AreasOf(generated), areas);
+    EXPECT_EQ(generated.BadPathCount, bad);
+  }
+}
+
+TEST(GCode, PathsInTwoOverlappingOnesAreCutFirst) {
+  const std::vector paths{SquarePath(0, 10, 30), SquarePath(10, 0, 31), SquarePath(15, 15, 2),
+                          SquarePath(20, 20, 3)};
+  EXPECT_EQ(AreasOf(Generate(paths, {.Sorting = CutOrder::kChildParent})),
+            (std::vector<double>{4, 9, 961, 900}));
+}
+
+TEST(GCode, RefusesMissingPresetsAndHarmfulNumbers) {
+  const std::vector square{SquarePath(0, 0, 10)};
+  EXPECT_ANY_THROW(Generate(square, {.ToolIndex = 4}));
+  EXPECT_ANY_THROW(Generate(square, {.Index = 4}));
+  EXPECT_ANY_THROW(Generate(square, {}, {}, {.HeadOrder = {0, 0, 2, 3}}));
+  EXPECT_ANY_THROW(Generate(square, {}, {.UpDistance = -1}));
+}
+
+TEST(GCode, TheSimulationStepsNoFurtherThanTheCutterIsWide) {
+  const auto nodes = SimulationNodesOf(Generate({SquarePath(0, 0, 10)}, {}, {}, {.TableGapX = 20}));
+  TNodeSimple at;
+  for (const TSimulationNode& node : nodes) {
+    EXPECT_LE(Distance(std::exchange(at, node.position), node.position), 3);
+    EXPECT_TRUE(node.D == 3 ? SquarePath(20, 0, 10).DistanceToPoint(at) < 1e-9 : at.Y == 0);
+  }
+  EXPECT_EQ(std::ranges::count(nodes, 3.0, &TSimulationNode::D), 16);
+  EXPECT_EQ(at, TNodeSimple());
+}
+
+}  // namespace
+
+}  // namespace output

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "ScratchFolder.h"
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+#include "host/IVGDocument.h"
+#include "output/gcode/Presets.h"
+
+namespace output {
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+const std::string kFolder = "C:/Zelk/Zelk/ini/TGCodes/";
+
+TEST(GCodePresets, FillInWhatTheFilesLack) {
+  const ScratchFolder folder;
+  folder.Write(kFolder + "Job.ini", "[A]\nIndex=7\nDepth=2,5\n[B]\nDepth=deep\n");
+  folder.Write(
+      kFolder + "CNC.ini",
+      "[A]\nTableHeadCount=9\n[B]\nTableHeadCount=0\nTableHeadOrder0=1\nTableHeadOrder1=0");
+  const GCodePresets presets = LoadGCodeSettings();
+  EXPECT_EQ(presets.GCodeJobs, (std::vector<TOneJob>{{.Name = "A", .Depth = 2.5, .Index = 7},
+                                                     {.Name = "B", .Index = 8}}));
+  EXPECT_EQ(presets.GCodeCNCs,
+            (std::vector<TCNC>{{.Name = "A", .HeadCount = 4},
+                               {.Name = "B", .Index = 1, .JobIndex = {1, 1, 1, 1}}}));
+  EXPECT_EQ(presets.GCodeTools, std::vector<TOneTool>(1));
+}
+
+// A black square and a red one.
+class GCodesWindow : public testing::Test {
+ protected:
+  GCodesWindow() {
+    run.Do([] {
+      const IVGLayer layer = ActiveDocument().ActiveLayer();
+      layer.CreateRectangle(0, 0, 100, 100);
+      layer.CreateRectangle(500, 0, 600, 100).Outline().SetColor(IVGColor::Rgb(255, 0, 0));
+    });
+    PerformSteps(run, "--select all --tool 57");
+  }
+  ~GCodesWindow() override { run.CloseWindows(); }
+
+  std::string Export() {
+    run.Answer(ProductPath("C:/Zelk/out").string());
+    run.Press("ButtonExport");
+    return ScratchFolder::Read("C:/Zelk/out.cnc");
+  }
+  ToolRun run;
+};
+
+TEST_F(GCodesWindow, EachHeadCutsItsColorWithItsJobAndTool) {
+  PerformSteps(run,
+               "--set JobDepth=6 --set MethodPage=Tools --press ToolNameButtonAdd "
+               "--set ToolRPM=900 --set MethodPage=#3 --set TableHeadCount=2 --set MethodPage=Main "
+               "--mouse CNCHeadList[2,1] --press JobNameButtonAdd --set JobDepth=1 "
+               "--set JobToolIndex=#2 --mouse PCC=600,50,right --press 'Head #2' "
+               "--mouse CNCHeadList[2,1]=right --press 'Set first'");
+  EXPECT_EQ(run.Table("CNCHeadList"), (Lines{"Head #2\nJob #1 (new)", "Head #1\nJob #1"}));
+  EXPECT_EQ(run.Table("ColorListBox"), (Lines{"Head #1", "Head #2"}));
+  const std::string program = Export();
+  std::size_t at = 0;
+  for (const char* next : {"M6 T2", "S900", "X500.000", "Z-1.000", "M6 T1", "S15000", "Z-6.000"}) {
+    at = program.find(next, at);
+    ASSERT_NE(at, program.npos) << next << " in " << program;
+  }
+
+  PerformSteps(run, "--set MethodPage=#3 --set TableHeadCount=1 --set MethodPage=Main");
+  EXPECT_EQ(run.Table("CNCHeadList"), Lines{"Head #1\nJob #1"});
+  EXPECT_EQ(run.Table("ColorListBox"), (Lines{"Head #1", "Head #1"}));
+}
+
+TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
+  PerformSteps(run,
+               "--set JobDepth=6 --press JobNameButtonAdd --set JobDepth=1 --set JobNameCB=#1 "
+               "--press JobNameButtonAdd --press JobNameButtonAdd --press JobNameButtonDelete "
+               "--answer 'job #1' --press JobNameButtonEdit --answer a]b --press JobNameButtonEdit "
+               "--answer Big --press ProfileAdd --set MethodPage=#3 --set ecUnits=CM "
+               "--set TableWidth=300");
+  run.Set("TableCusInLines", "G21\nG17 G90\n");
+  run.Press("ButtonCancel");
+  const Lines messages = run.Messages();
+  EXPECT_EQ(std::ranges::count_if(messages, [](auto& one) { return one.starts_with("error"); }), 2);
+  const GCodePresets saved = LoadGCodeSettings();
+  EXPECT_EQ(saved.GCodeJobs,
+            (std::vector<TOneJob>{{.Depth = 6},
+                                  {.Name = "Job #1 (new)", .Depth = 1, .Index = 1},
+                                  {.Name = "Job #1 (new) 2", .Depth = 6, .Index = 2}}));
+  ASSERT_EQ(saved.GCodeCNCs.size(), 2u);
+  EXPECT_EQ(saved.GCodeCNCs[0], (TCNC{.JobIndex = {2, 0, 0, 0}}));
+  EXPECT_EQ(saved.GCodeCNCs[1].TableCusInLines, "G21|G17 G90");
+
+  run.Tool(57);
+  EXPECT_EQ(run.Get("CNCCB"), "Big");
+  EXPECT_EQ(run.Get("JobNameCB"), "Job #1 (new) 2");
+  EXPECT_EQ(run.Get("TableWidth"), "300.0000");
+}
+
+TEST_F(GCodesWindow, TheFileIsNeverOlderThanTheNumbers) {
+  const Lines steps = run.Steps();
+  PerformSteps(run, "--set JobDepth=6 --press Generate --set JobDepth=2");
+  EXPECT_NE(Export().find("G1 Z-2.000"), std::string::npos);
+  EXPECT_EQ(run.Get("GCodeListView[10,1]"), "N9 G1 Z-2.000 F5000.000");
+  EXPECT_EQ(run.Steps(), steps);
+}
+
+TEST_F(GCodesWindow, TellsWhatCannotBeCutOrWritten) {
+  std::filesystem::create_directories(ProductPath("C:/Zelk/folder.nc"));
+  run.Answer(ProductPath("C:/Zelk/folder.nc").string());
+  run.Press("ButtonExport");
+  EXPECT_TRUE(run.Messages().back().starts_with("error: The file can't be written:"));
+  PerformSteps(run,
+               "--mouse ColorListBox[1,1]=right --press 'Do not process' "
+               "--mouse ColorListBox[2,1]=right --press 'Do not process' --press ButtonExport");
+  EXPECT_EQ(run.Messages(), Lines{"error: Generate paths first."});
+}
+
+TEST_F(GCodesWindow, PlayGeneratesFirst) {
+  PerformSteps(run, "--set DrawHead1=1 --press SimulationSpeedButton3");
+  EXPECT_EQ(run.Get("SimulationSpeedButton2"), "1");
+  EXPECT_EQ(run.Get("PCC"), "4 shapes");  // the table, the travel and two squares
+  PerformSteps(run, "--press SimulationSpeedButton1 --set SimulationScrollBar=200");
+  run.Press("SimulationSpeedButton0");
+  EXPECT_EQ(run.Get("SimulationScrollBar"), "0");
+}
+
+}  // namespace
+
+}  // namespace output
