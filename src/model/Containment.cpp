@@ -75,9 +75,14 @@ int TypeOf(const TZelkOnePath& path, HoleTest test, std::size_t pathsAround) {
 
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
   std::vector<int> depth(paths.size());
-  VisitNested(paths, [&](std::size_t inner, std::size_t) {
-    if (paths[inner]->Closed()) ++depth[inner];
-  });
+  std::vector<std::size_t> indexes;  // Thousands of open lines may lie in one long outline.
+  std::vector<const TZelkOnePath*> closed;
+  for (std::size_t i = 0; i < paths.size(); ++i) {
+    if (!paths[i]->Closed()) continue;
+    indexes.push_back(i);
+    closed.push_back(paths[i]);
+  }
+  VisitNested(closed, [&](std::size_t inner, std::size_t) { ++depth[indexes[inner]]; });
   return depth;
 }
 
