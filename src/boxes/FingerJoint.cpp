@@ -3,7 +3,7 @@
 #include "base/Message.h"
 #include "base/Rounding.h"
 #include "base/Texts.h"
-#include "model/Color.h"
+#include "boxes/Hairlines.h"
 
 namespace boxes {
 
@@ -243,7 +243,6 @@ void BoxPattern::AddSlidingLid() {
 }
 
 TZelkShapes BoxPattern::Draw() {
-  constexpr double kHairline = 0.001;
   AddWalls();
   AddDividers();
   TZelkShapes drawing;

@@ -1,0 +1,204 @@
+#include "boxes/FingerSize.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/WriteShapes.h"
+#include "model/Corner.h"
+
+namespace boxes {
+
+namespace {
+
+constexpr double kSameSize = 0.01;   // mm
+constexpr double kSameAngle = 0.01;  // radians
+
+const TZelkOneSegment& SegmentAt(const TZelkOnePath& closed, int index) {
+  const int count = closed.SegmentCount();
+  return closed.Segment[static_cast<std::size_t>((index + count) % count)];
+}
+
+double ChordOf(const TZelkOneSegment& segment) {
+  return Distance(segment.StartNode, segment.EndNode);
+}
+
+bool RunsOn(const TZelkOneSegment& line, const TZelkOneSegment& next) {
+  constexpr double kStraightOn = 1e-10;
+  return line.Type_ == 0 && next.Type_ == 0 &&
+         std::abs(AngleTurn(VectorAngle(line.StartNode, line.EndNode),
+                            VectorAngle(next.StartNode, next.EndNode))) < kStraightOn;
+}
+
+void JoinStraightLines(TZelkOnePath& path) {
+  std::vector<TZelkOneSegment> joined;
+  for (const TZelkOneSegment& segment : std::as_const(path).Segment) {
+    if (segment.ApproxLength() == 0) continue;
+    if (!joined.empty() && RunsOn(joined.back(), segment)) {
+      joined.back() = TZelkOneSegment::MakeLine(joined.back().StartNode, segment.EndNode);
+    } else {
+      joined.push_back(segment);
+    }
+  }
+  if (path.Closed() && joined.size() > 2 && RunsOn(joined.back(), joined.front())) {
+    joined.front() = TZelkOneSegment::MakeLine(joined.back().StartNode, joined.front().EndNode);
+    joined.pop_back();
+  }
+  path.Segment = std::move(joined);
+}
+
+// A line between two right angles. A finger's rising and falling sides are steps, between opposite
+// turns; the end of a slot or the top of a finger lies between equal ones.
+enum class SideKind { kEnd, kRising, kFalling };
+
+std::optional<SideKind> KindOfSide(const TZelkOnePath& path, int index) {
+  for (const int near : {index - 1, index, index + 1}) {
+    if (SegmentAt(path, near).Type_ != 0) return std::nullopt;
+  }
+  const double first = AngleAt(path, index, CornerSight::kChords);
+  const double second = AngleAt(path, index + 1, CornerSight::kChords);
+  if (std::abs(std::cos(first)) + std::abs(std::cos(second)) > kSameAngle) return std::nullopt;
+  if (std::abs(first + second) > kSameAngle) return SideKind::kEnd;
+  return first <= 0 ? SideKind::kRising : SideKind::kFalling;
+}
+
+struct Side {
+  int index;
+  SideKind kind;
+};
+
+// The two ends of a rectangular slot, or sides that rise and fall in turn; else none.
+std::vector<Side> SidesOfSize(const TZelkOnePath& path, double size) {
+  if (!path.Closed()) return {};
+  std::vector<Side> sides;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    if (std::abs(ChordOf(SegmentAt(path, i)) - size) >= kSameSize) continue;
+    if (const auto kind = KindOfSide(path, i)) sides.push_back({i, *kind});
+  }
+  const auto ends = std::ranges::count(sides, SideKind::kEnd, &Side::kind);
+  const bool inTurn = std::ranges::adjacent_find(sides, {}, &Side::kind) == sides.end();
+  const bool fits = path.SegmentCount() == 4 ? sides.size() == 2 && ends == 2
+                                             : sides.size() % 2 == 0 && ends == 0 && inTurn;
+  return fits ? sides : std::vector<Side>{};
+}
+
+void MoveSideOutwards(TZelkOnePath& slot, int index, double distance) {
+  const TZelkOneSegment& side = SegmentAt(slot, index);
+  const TNodeSimple along = (side.EndNode - side.StartNode) * (1 / ChordOf(side));
+  const TNodeSimple way = TNodeSimple{-along.Y, along.X} * (slot.Area() > 0 ? distance : -distance);
+  slot.MoveNode((index + 4) % 4, way.X, way.Y);
+  slot.MoveNode((index + 5) % 4, way.X, way.Y);
+}
+
+// A slot in a panel grows towards the nearer edge, a lone rectangle to both sides.
+void WidenSlot(TZelkOnePath& slot, int end, const TZelkOneCurve& panel, double growth) {
+  constexpr double kClearlyNearer = 0.9;
+  const struct {
+    TNodeSimple corner;
+    int side;
+  } flanks[] = {{SegmentAt(slot, end).EndNode, end + 1}, {SegmentAt(slot, end).StartNode, end - 1}};
+  std::optional<int> chosen;
+  double nearest = 40000;
+  for (const TZelkOnePath& outline : panel.Path) {
+    if (&outline == &slot || !outline.IsPointInsidePath(flanks[0].corner)) continue;
+    for (const auto& flank : flanks) {
+      const double distance = outline.DistanceToPoint(flank.corner);
+      if (distance >= kClearlyNearer * nearest) continue;
+      nearest = distance;
+      chosen = flank.side;
+    }
+  }
+  if (chosen) return MoveSideOutwards(slot, *chosen, growth);
+  for (const auto& flank : flanks) MoveSideOutwards(slot, flank.side, growth / 2);
+}
+
+// Moves all that lies between a rising side and the falling one after it.
+void LengthenFinger(TZelkOnePath& path, int rising, int falling, double growth) {
+  const int count = path.SegmentCount(), between = (falling - rising - 1 + count) % count;
+  if (between == 0) return;
+  TZelkOnePath top;
+  for (int i = 1; i <= between; ++i) {
+    const TZelkOneSegment& segment = SegmentAt(path, rising + i);
+    top.AddSegment(TZelkOneSegment::MakeLine(segment.StartNode, segment.EndNode));
+  }
+  const TZelkOnePath moved = top.GetParallelPath(growth, true);
+  int node = rising;
+  for (const TZelkOneSegment& line : moved.Segment) {
+    path.MovePoint(++node % count, line.ApproxNode().front());
+  }
+  path.MovePoint(falling, moved.Segment.back().ApproxNode().back());
+}
+
+}  // namespace
+
+TZelkShapes PrepareWorkingShapes(TZelkShapes shapes) {
+  for (TZelkOneShape& shape : shapes.Shape) {
+    for (TZelkOnePath& path : shape.Curve.Path) JoinStraightLines(path);
+  }
+  shapes.ApproximateShapes();
+  shapes.FixDirections(false);
+  return shapes;
+}
+
+std::optional<double> DetectFingerSize(const TZelkShapes& shapes) {
+  std::vector<double> lengths;
+  for (const TZelkOneShape& shape : shapes.Shape) {
+    for (const TZelkOnePath& path : shape.Curve.Path) {
+      for (int i = 0; path.Closed() && i < path.SegmentCount(); ++i) {
+        if (KindOfSide(path, i)) lengths.push_back(ChordOf(SegmentAt(path, i)));
+      }
+    }
+  }
+  std::ranges::sort(lengths);
+  std::optional<double> commonest;
+  std::ptrdiff_t most = 0;
+  for (auto first = lengths.begin(); first != lengths.end();) {
+    const auto next = std::upper_bound(first, lengths.end(), *first + kSameSize);
+    if (next - first > most) {
+      most = next - first;
+      commonest = *first;
+    }
+    first = next;
+  }
+  return commonest;
+}
+
+std::vector<TZelkOneSegment> FingerSides(const TZelkShapes& shapes, double size) {
+  std::vector<TZelkOneSegment> found;
+  for (const TZelkOneShape& shape : shapes.Shape) {
+    for (const TZelkOnePath& path : shape.Curve.Path) {
+      for (const Side& side : SidesOfSize(path, size)) found.push_back(SegmentAt(path, side.index));
+    }
+  }
+  return found;
+}
+
+void ChangeFingerSize(TZelkShapes& shapes, double oldSize, double newSize) {
+  const double growth = newSize - oldSize;
+  for (TZelkOneShape& shape : shapes.Shape) {
+    for (TZelkOnePath& path : shape.Curve.Path) {
+      const std::vector<Side> sides = SidesOfSize(path, oldSize);
+      if (sides.empty()) continue;
+      if (sides.front().kind == SideKind::kEnd) {
+        WidenSlot(path, sides.front().index, shape.Curve, growth);
+        continue;
+      }
+      for (std::size_t i = 0; i < sides.size(); ++i) {
+        if (sides[i].kind != SideKind::kRising) continue;
+        LengthenFinger(path, sides[i].index, sides[(i + 1) % sides.size()].index, growth);
+      }
+    }
+  }
+}
+
+void WriteChangedShapes(const TZelkShapes& shapes, bool leaveOriginal) {
+  const DocumentJob job;
+  if (!CreateShapeInDocument(shapes, false)) Refuse(texts::kCannotProcess);
+  if (leaveOriginal) return;
+  for (const TZelkOneShape& shape : shapes.Shape) IVGShape(shape.OriginalPointer).Delete();
+}
+
+}  // namespace boxes

@@ -1,0 +1,181 @@
+#include "boxes/walls/FingerShape.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "boxes/Hairlines.h"
+#include "boxes/walls/Run.h"
+#include "boxes/walls/Wall.h"
+#include "model/Containment.h"
+#include "model/Corner.h"
+
+namespace boxes {
+
+namespace {
+
+using std::numbers::pi;
+
+// The material of the floor lies inside an outer contour and outside a hole. Along an open path it
+// lies to the right.
+bool MaterialIsLeft(const TZelkOnePath& path) { return path.Type_ * path.Area() < 0; }
+
+RunEnd EndAt(const TZelkOnePath& path, int node, bool materialLeft,
+             const FingerShapeOptions& options) {
+  // The angle is positive where the corner of the floor is convex.
+  const double angle = AngleAt(path, node) * (materialLeft ? -1 : 1), degrees = angle * 180 / pi;
+  RunEnd end;
+  if (degrees > 90 && degrees <= 175) {
+    end.corner = -std::cos(angle - pi / 2);
+  } else if (std::abs(degrees) <= 91 && degrees != 0) {
+    end.corner = degrees > 0 ? -1 : 1;
+  }
+  if (options.processCorners && angle > 0 && angle < pi / 2) {
+    end.allowance = 4 * (options.thickness / std::sin(angle) - options.thickness);
+  }
+  return end;
+}
+
+// The first node of a path always begins a run, also where a closed path is smooth there.
+std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& options) {
+  const bool left = MaterialIsLeft(path);
+  std::vector<Run> runs;
+  int first = 0;
+  for (int node = 1; node <= path.SegmentCount(); ++node) {
+    if (node < path.SegmentCount() && TurnAt(path, node) <= options.cornerAngle) continue;
+    Run run{{}, left, EndAt(path, first, left, options), EndAt(path, node, left, options)};
+    run.line.Segment.assign(path.Segment.begin() + first, path.Segment.begin() + node);
+    if (2 * options.minFinger > run.line.Length() - run.start.allowance - run.end.allowance) {
+      Refuse(texts::kCannotProcess);
+    }
+    runs.push_back(std::move(run));
+    first = node;
+  }
+  return runs;
+}
+
+void Append(TZelkOnePath& path, const TZelkOnePath& more) {
+  for (const TZelkOneSegment& segment : more.Segment) path.AddSegment(segment);
+}
+
+// From the start of the finger into the material, along the edge, and back to the finger's end.
+TZelkOnePath NotchOf(const TZelkOnePath& finger, const Run& run, const ChordIndex& edge,
+                     const FingerShapeOptions& options) {
+  const TNodeSimple from = finger.Segment.front().StartNode, to = finger.Segment.back().EndNode;
+  const double direction = VectorAngle(from, to) + (run.materialLeft ? pi / 2 : -pi / 2);
+  const TNodeSimple inwards =
+      TNodeSimple{std::cos(direction), std::sin(direction)} * options.thickness;
+  std::vector<double> shares{0.5};
+  if (options.cutsPerQuarter == 3) shares = {1. / 6, 0.5, 5. / 6};
+  if (options.cutsPerQuarter == 4) shares = {0.25, 0.5, 0.75};
+
+  TNodeSimpleArr nodes{from, from + inwards};
+  for (const double share : shares) {
+    const TNodeSimple onChord = Between(from, to, share);
+    const auto nearest = edge.Nearest(onChord, Distance(from, to));
+    nodes.push_back((nearest ? nearest->position : onChord) + inwards);
+  }
+  nodes.insert(nodes.end(), {to + inwards, to});
+  return PathThrough(nodes);
+}
+
+// What is cut for one floor. The walls of each of its paths lie in a row.
+struct Pieces {
+  TZelkOneCurve base, walls, legend;
+};
+
+void AddPiecesOf(const TZelkOnePath& path, TNodeSimple origin, const FingerShapeOptions& options,
+                 Pieces& pieces) {
+  TZelkOnePath notched;
+  int number = 0;
+  for (const Run& run : RunsOf(path, options)) {
+    const ChordIndex edge(run.line);
+    const std::vector<Period> periods = SplitRunAtFingers(run, LayOutFingers(run, edge, options));
+    for (const Period& period : periods) {
+      if (options.fingers && options.separateFingers) {
+        TZelkOnePath piece = period.finger;
+        piece.ReverseDirection();
+        Append(piece, NotchOf(period.finger, run, edge, options));
+        pieces.base.AddPath(std::move(piece));
+      } else {
+        Append(notched, period.before);
+        Append(notched,
+               options.fingers ? NotchOf(period.finger, run, edge, options) : period.finger);
+        Append(notched, period.after);
+      }
+    }
+    AddWallNumber(pieces.legend, origin, ++number, options);
+    origin.X += BuildStrip(pieces.walls, origin, run, periods, options) + options.depth;
+  }
+  if (!notched.Segment.empty()) pieces.base.AddPath(std::move(notched));
+}
+
+void MoveShapeTopLeftTo(TZelkOneShape& shape, TNodeSimple point, TRectDbl box) {
+  shape.Move(point.X - box.Left, point.Y - box.Top);
+}
+
+// Puts the pieces one below the other, and moves `place` below them.
+void LayDown(Pieces pieces, const TZelkOneShape& floor, const FingerShapeOptions& options,
+             TNodeSimple& place, TZelkShapes& result) {
+  TZelkOneShape base = Hairlines(std::move(pieces.base)), outline = Hairlines(floor.Curve);
+  TZelkOneShape walls = Hairlines(std::move(pieces.walls));
+  TZelkOneShape legend = Hairlines(std::move(pieces.legend), {0, 255, 0});
+  const bool separate = options.fingers && options.separateFingers;
+
+  MoveShapeTopLeftTo(base, place, floor.BoundBox());
+  MoveShapeTopLeftTo(outline, place, floor.BoundBox());
+  // Separate notches stop short of a sharp tip, so the floor may be much higher than they are.
+  const bool clear = base.Height() + options.depth > outline.Height();
+  place.Y -= (clear ? base.Height() : outline.Height()) + options.depth;
+  MoveShapeTopLeftTo(walls, place, walls.BoundBox());
+  MoveShapeTopLeftTo(legend, place + TNodeSimple{2, -2} * options.thickness, legend.BoundBox());
+  place.Y -= walls.Height() + options.depth;
+
+  result.AddShape(std::move(base));
+  result.AddShape(std::move(walls));
+  if (separate) result.AddShape(std::move(outline));
+  if (options.legend) result.AddShape(std::move(legend));
+}
+
+void AddFloor(TZelkShapes& floors, std::vector<TZelkOnePath> paths) {
+  floors.Shape.emplace_back().Curve.Path = std::move(paths);
+}
+
+}  // namespace
+
+TZelkShapes RegroupShapes(TZelkShapes loaded, bool keepShapes) {
+  loaded.ApproximateShapes(kFineDepth);
+  if (keepShapes) return loaded;
+  TZelkShapes floors;
+  for (const TZelkOneShape& shape : loaded.Shape) {
+    const std::vector<TZelkOnePath>& paths = shape.Curve.Path;
+    for (const TZelkOnePath& path : paths) {
+      if (path.Type_ == 0) AddFloor(floors, {path});
+    }
+    const ContourGroups found = GroupHoles(paths, {.order = ContourOrder::kSmallestFirst});
+    for (const ContourGroup& group : found.groups)
+      AddFloor(floors, CurveOfGroup(paths, group).Path);
+    for (const std::size_t hole : found.looseHoles) AddFloor(floors, {paths[hole]});
+  }
+  floors.ApproximateShapes(kFineDepth);
+  return floors;
+}
+
+TZelkShapes GenerateFingerJoints(const TZelkShapes& floors, const FingerShapeOptions& options) {
+  const TRectDbl box = floors.BoundBox();
+  TNodeSimple place{box.Left, box.Bottom - options.depth};
+  TZelkShapes result;
+  for (const TZelkOneShape& floor : floors.Shape) {
+    Pieces pieces;
+    TNodeSimple row{box.Left, box.Bottom};
+    for (const TZelkOnePath& path : floor.Curve.Path) {
+      row.Y -= 2 * options.depth;
+      AddPiecesOf(path, row, options, pieces);
+    }
+    LayDown(std::move(pieces), floor, options, place, result);
+  }
+  return result;
+}
+
+}  // namespace boxes
