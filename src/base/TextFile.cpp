@@ -94,6 +94,8 @@ std::string Encode(std::string_view utf8, Encoding encoding) {
   if (encoding == Encoding::kUtf8) return std::string(utf8);
   if (encoding == Encoding::kUtf8WithMark) return std::string(kUtf8Mark) + std::string(utf8);
   const bool codePage = encoding == Encoding::kCodePage;
+  const auto isAscii = [](unsigned char byte) { return byte < 128; };
+  if (codePage && std::ranges::all_of(utf8, isAscii)) return std::string(utf8);
   const bool bigEndian = encoding == Encoding::kUtf16BigEndian;
   std::string bytes(codePage ? "" : bigEndian ? kBigEndianMark : kLittleEndianMark);
   while (!utf8.empty()) {
