@@ -53,7 +53,7 @@ BENCHMARK(EffectBareExtrusion)->Unit(benchmark::kMillisecond);
 
 void EffectCircles(benchmark::State& state) {
   TZelkShapes discs;
-  for (int i = 0; i < 12; ++i) discs.AddShapeCircle({250.0 * i, 0}, 110);
+  for (int i = 0; i < 16; ++i) discs.AddShapeCircle({250.0 * i, 0}, 110);
   ReplaceDrawing(std::make_unique<Drawing>());
   Progress unseen;
   Measure(state, [&] {

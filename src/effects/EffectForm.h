@@ -24,7 +24,7 @@ class EffectForm : public ApplyForm {
  protected:
   EffectForm() : ApplyForm("Effects") {}
 
-  void AddUnitsAndButtons(Rows& rows) {
+  void AddUnitsAndButtons(Rows rows) {
     rows.Units("esUnits", kUnits, 0);
     AddApply("Button1");
     AddCancel("Button2", AfterCancel::kStayOpen);

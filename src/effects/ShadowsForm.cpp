@@ -40,7 +40,7 @@ class ShadowForm : public EffectForm {
     auto band = Group("Contour");
     QCheckBox* hasBand = band.Check("ContourCB", tick, &edge.band);
     EnableWhen(band.Length("ContourVal", "Width", &edge.bandWidth, kWidths), hasBand);
-    AddUnitsAndButtons(*this);
+    AddUnitsAndButtons(Group(""));
   }
 
   Settings shadow_;
@@ -67,7 +67,7 @@ class TFXShadowFm : public ShadowForm<WallShadow> {
 class TFXShadowDropFm : public ShadowForm<FloorShadow> {
  public:
   explicit TFXShadowDropFm(const IVGShape& source)
-      : ShadowForm(source, "Shadow on floor", "M76 68h38l34-26h-38z") {
+      : ShadowForm(source, "Shadow on floor", "M84 68h30l34-26h-30z") {
     auto offset = Group("Offset");
     offset.Number("NakAngle", "Angle", &shadow_.angle, {-89, 89});
     offset.Number("Depth", "Depth, %", &shadow_.depth, {10, 1000});

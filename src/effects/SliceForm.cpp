@@ -24,7 +24,7 @@ class TFXSliceFm : public EffectForm {
     strips.Length("LWidth", "Width", &slice_.firstWidth, {0.001, 1000});
     strips.Number("LAcs", "Acceleration", &slice_.stripGrowth, kGrowths);
     Group("Spaces").Number("SAcs", "Acceleration", &slice_.gapGrowth, kGrowths);
-    AddUnitsAndButtons(*this);
+    AddUnitsAndButtons(Group(""));
   }
 
   void Work(Progress&) override { Slice(source_, slice_); }
