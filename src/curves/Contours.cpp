@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double kLongestTip = 10;  // times the distance; longer mitres are bevelled
+constexpr double kLongestTip = 10;  // times the distance; longer mitres are cut off
 
 // Where the parallels of two segments meet.
 struct Joint {
@@ -42,9 +42,15 @@ std::vector<Bezier> RoundCorner(TNodeSimple centre, TNodeSimple start, TNodeSimp
 std::vector<Bezier> GapFiller(TNodeSimple node, TNodeSimple end, TNodeSimple tip, TNodeSimple start,
                               double turn, VGCorner corner) {
   if (corner == VGCorner::Round) return RoundCorner(node, end, start, turn);
-  const bool tooSharp = !(Distance(node, tip) <= kLongestTip * Distance(node, end));
-  if (corner == VGCorner::Bevel || tooSharp) return {StraightLine(end, start)};
-  return {StraightLine(end, tip), StraightLine(tip, start)};
+  if (corner == VGCorner::Bevel) return {StraightLine(end, start)};
+  if (Distance(node, tip) <= kLongestTip * Distance(node, end)) {
+    return {StraightLine(end, tip), StraightLine(tip, start)};
+  }
+  // The cut keeps the full distance from the node, which a bevel would all but touch.
+  const double reach = std::tan(turn / 4);
+  const TNodeSimple first = end - RightOf(end - node) * reach;
+  const TNodeSimple second = start + RightOf(start - node) * reach;
+  return {StraightLine(end, first), StraightLine(first, second), StraightLine(second, start)};
 }
 
 Joint JointOf(const Bezier& before, const Bezier& after, double distance, VGCorner corner) {
@@ -79,14 +85,14 @@ Joint JointOf(const Bezier& before, const Bezier& after, double distance, VGCorn
   std::vector<Bezier> filler;
   if (parts) filler = GapFiller(node, end, tip, start, turn, corner);
   if (parts && !runsBack) {
-    const bool isTip = filler.size() == 2 && filler[0].end == tip;
+    const bool isTip = corner == VGCorner::Square;  // Its sides continue the parallels.
     Joint joint{end, start, std::move(filler)};
     if (isTip && after.line) {
-      joint.after = tip;
+      joint.after = joint.link.back().start;
       joint.link.pop_back();
     }
     if (isTip && before.line) {
-      joint.before = tip;
+      joint.before = joint.link.front().end;
       joint.link.erase(joint.link.begin());
     }
     return joint;

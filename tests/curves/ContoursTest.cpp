@@ -90,7 +90,7 @@ TEST(Contours, HaveFewSmoothCurves) {
       {"a mitre beyond the limit",
        Contour(CurveOf("M 0 0 L 100 5 L 100 -5 Z"), kOut, 1, kSquareCorner),
        {4, 0, 4},
-       216.45},
+       218.26},
       {"all corners rounded",
        Contour(Contour(grown, kIn, 20, kRound), kOut, 10, kRound),
        {6, 6, 0},

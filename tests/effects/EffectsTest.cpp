@@ -95,10 +95,11 @@ TEST(AdvancedContour, IsOneLiveContourRoundAllShapes) {
 }
 
 TEST(MagicTrim, CutsWhatLiesBehindAndKeepsTheStackingOrder) {
-  const std::pair<std::string, double> cases[] = {{"--set Offset=2", 48 * 40},
-                                                  {"--set Offset=0", 50 * 40},
-                                                  {"--set Method=Inside --set Offset=2", 52 * 40},
-                                                  {"--set Method=Inside --set Offset=90", 100 * 40}};
+  const std::pair<std::string, double> cases[] = {
+      {"--set Offset=2", 48 * 40},
+      {"--set Offset=0", 50 * 40},
+      {"--set Method=Inside --set Offset=2", 52 * 40},
+      {"--set Method=Inside --set Offset=90", 100 * 40}};
   for (const auto& [steps, area] : cases) {
     for (const std::string order : {"back,covered,front", "front,covered,back"}) {
       SCOPED_TRACE(steps + ' ' + order);
@@ -182,8 +183,10 @@ TEST(ProcessCorners, EveryApplyStartsFromTheUntouchedCurves) {
   scene.DrawBox("b", 200, 0, 300, 100);
   scene.Perform("--select all --tool 31:7 --set Radius2=6");
   const double disc = 314.16;
-  const std::pair<const char*, double> cases[] = {
-      {"1. Fillet", 400 - disc}, {"2. Scallop", disc}, {"3. Chamfer", 200}, {"4. Chamfer adv", 120}};
+  const std::pair<const char*, double> cases[] = {{"1. Fillet", 400 - disc},
+                                                  {"2. Scallop", disc},
+                                                  {"3. Chamfer", 200},
+                                                  {"4. Chamfer adv", 120}};
   for (const auto& [method, lost] : cases) {
     scene.Set("Method", method);
     scene.Press("Apply");

@@ -60,8 +60,8 @@ TEST(Shadows, TheReliefIsNowhereNarrowerThanAsked) {
       Scene scene;
       scene.Do([] { ActiveDocument().ActiveLayer().CreateText(0, 0, "Wag&8", {}, 300); });
       scene.Draw("spike", "M -40 0 L -39 80 L -38 0 Z");
-      scene.Perform("--select all --tool 31:" + effect + " --set ReliefVal=2 --set ContourCB=" +
-                    band + " --press Apply --key Escape");
+      scene.Perform("--select all --tool 31:" + effect +
+                    " --set ReliefVal=2 --set ContourCB=" + band + " --press Apply --key Escape");
       ASSERT_EQ(scene.Count(), 2);
       const int shadowAt = effect == "3" && band == "0" ? 2 : 1;  // A bare solid lies behind.
       const CurveData shadow = scene.Curve(shadowAt), word = scene.Curve(3 - shadowAt);
