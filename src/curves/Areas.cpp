@@ -19,25 +19,25 @@ struct Result {
 };
 
 void Combine(std::span<const OwnedPath> paths, Cover cover, std::vector<Result>& results) {
+  std::vector<OwnedPath> meeting;  // the paths that lie near those of another owner
+  std::vector<int> placeOf;
   for (const std::vector<int>& near : Neighbourhoods(paths)) {
-    std::vector<OwnedPath> members;
-    for (const int path : near) members.push_back(paths[path]);
-    const auto isFirst = [](const OwnedPath& owned) { return owned.owner == 0; };
-    const bool anyFirst = std::ranges::any_of(members, isFirst);
-    const bool alone = std::ranges::all_of(
-        members, [&](const OwnedPath& owned) { return owned.owner == members[0].owner; });
-    if (cover != Cover::Union && !anyFirst) continue;
-    if (alone) {
-      if (cover == Cover::Intersection) continue;
-      for (const int path : near) {
+    const int owner = paths[near[0]].owner;
+    const bool anyFirst = std::ranges::any_of(near, [&](int i) { return paths[i].owner == 0; });
+    const bool alone = std::ranges::all_of(near, [&](int i) { return paths[i].owner == owner; });
+    if ((cover != Cover::Union && !anyFirst) || (alone && cover == Cover::Intersection)) continue;
+    for (const int path : near) {
+      if (alone) {
         results.push_back({*paths[path].path, static_cast<double>(path)});
-        if (members[0].owner != 0) results.back().path.id = 0;
+        if (owner != 0) results.back().path.id = 0;
+      } else {
+        meeting.push_back(paths[path]);
+        placeOf.push_back(path);
       }
-      continue;
     }
-    for (Boundary& boundary : BoundariesOf(members, cover)) {
-      results.push_back({std::move(boundary.path), static_cast<double>(near[boundary.source])});
-    }
+  }
+  for (Boundary& boundary : BoundariesOf(meeting, cover)) {
+    results.push_back({std::move(boundary.path), static_cast<double>(placeOf[boundary.source])});
   }
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "base/Parallel.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/FlatPaths.h"
@@ -422,14 +423,16 @@ std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
 }
 
 std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {
-  std::vector<Boundary> boundaries;
-  for (const std::vector<int>& near : Neighbourhoods(paths)) {
+  const std::vector<std::vector<int>> neighbourhoods = Neighbourhoods(paths);
+  std::vector<std::vector<Boundary>> found(neighbourhoods.size());
+  ForAll(static_cast<int>(neighbourhoods.size()), [&](int i) {
+    const std::vector<int>& near = neighbourhoods[i];
     std::vector<OwnedPath> members;
     for (const int path : near) members.push_back(paths[path]);
-    for (Boundary& boundary : BoundariesAmong(members, cover)) {
-      boundary.source = near[boundary.source];
-      boundaries.push_back(std::move(boundary));
-    }
-  }
+    found[i] = BoundariesAmong(members, cover);
+    for (Boundary& boundary : found[i]) boundary.source = near[boundary.source];
+  });
+  std::vector<Boundary> boundaries;
+  for (std::vector<Boundary>& some : found) std::ranges::move(some, std::back_inserter(boundaries));
   return boundaries;
 }
