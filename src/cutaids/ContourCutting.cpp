@@ -1,0 +1,135 @@
+#include "cutaids/ContourCutting.h"
+
+#include <algorithm>
+
+#include "base/Message.h"
+#include "base/Rounding.h"
+#include "base/Texts.h"
+#include "bridge/DocumentJob.h"
+#include "cutaids/Grid.h"
+
+namespace cutaids {
+
+namespace {
+
+constexpr double kBlockPitch = 1.2;  // from one block to the next, in block sizes
+
+bool IsPartOf(IVGShape shape, const IVGShape& whole) {
+  while (shape && shape != whole) shape = shape.ParentGroup();
+  return static_cast<bool>(shape);
+}
+
+// The places of the copies along one side of a block.
+struct Cells {
+  double size = 0;
+  double pitch = 0;
+  double block = 0;
+  std::int64_t count = 0;
+};
+
+Cells CellsOf(double size, double block, int asked, const TContourCuttingJob& job) {
+  constexpr double kRoundingError = 1e-6;  // mm; three times 21.4 must hold three of 21.4
+  constexpr std::int64_t kMost = 1'000'000'000;
+  const double pitch = size + job.CopyGap;
+  if (!(pitch > 0)) return {};
+  if (job.UseCells) return {size, pitch, pitch * asked, asked};
+  return {size, pitch, block, std::min(Trunc((block + job.CopyGap + kRoundingError) / pitch), kMost)};
+}
+
+class Sheet {
+ public:
+  explicit Sheet(const TContourCuttingJob& job) : job_(job), contour_(job.ContourShape) {
+    TRectDbl cell = job.ImageShape.Box();
+    if (!contour_) {
+      contour_ = ActiveDocument().ActiveLayer().CreateRectangle(cell.Left, cell.Top, cell.Right, cell.Bottom);
+    }
+    cell.Grow(contour_.Box());
+    columns_ = CellsOf(cell.Width(), job.BlockWidth, job.Columns, job);
+    rows_ = CellsOf(cell.Height(), job.BlockHeight, job.Rows, job);
+  }
+
+  // False: the user has stopped it.
+  bool Draw(Progress& progress) {
+    constexpr std::int64_t kMostCopies = 1'000'000;
+    const std::int64_t fit = columns_.count * rows_.count;
+    if (fit < 1) Refuse("Cannot put any object in specified block.");
+    const std::int64_t copies = job_.FillBlock ? fit : job_.CopyCount;
+    if (copies > kMostCopies) Refuse(texts::kBadParameters);
+    const std::int64_t blocks = copies / fit, rest = blocks > 0 ? copies % fit : 0;
+
+    const IVGShape print = DrawBlock(std::min(copies, fit), 0, "", progress);
+    if (print && rest > 0) DrawBlock(rest, kBlockPitch * columns_.block, " small", progress);
+    if (progress.Stopped()) return false;
+    if (blocks > 1) DrawCount(blocks, print.Box());
+    job_.ImageShape.Delete();
+    contour_.Delete();
+    return true;
+  }
+
+ private:
+  // Returns the block to print, and selects the one to cut.
+  IVGShape DrawBlock(std::int64_t copies, double shift, std::string_view label, Progress& progress) {
+    const bool grid = !job_.ContourShape && job_.CopyGap == 0;
+    IVGShapeRange images, contours;
+    for (std::int64_t i = 0; i < copies; ++i) {
+      if (!progress.Step(static_cast<double>(i) / static_cast<double>(copies))) return {};
+      const double x = shift + static_cast<double>(i % columns_.count) * columns_.pitch;
+      const double y = static_cast<double>(i / columns_.count) * rows_.pitch;
+      images.Add(job_.ImageShape.Duplicate(x, y));
+      if (!grid) contours.Add(contour_.Duplicate(x, y));
+    }
+    const IVGShape printed = images.Group();
+    const IVGShape cut = grid ? DrawCutGrid(printed.Box()) : contours.Group();
+    const IVGShape marks = AddCropMarks(IVGShapeRange({printed, cut}).Box(), job_.Marks, label);
+    const IVGShape cutBlock = IVGShapeRange({cut, marks.Duplicate()}).Group();
+    cutBlock.Move(0, -kBlockPitch * rows_.block);
+    IVGShapeRange({cutBlock}).Select();
+    return IVGShapeRange({printed, marks}).Group();
+  }
+
+  // Copies that touch share their edges, which are then cut once.
+  IVGShape DrawCutGrid(const TRectDbl& box) const {
+    const IVGShape grid = DrawGrid({.cellWidth = columns_.size,
+                                    .cellHeight = rows_.size,
+                                    .columns = static_cast<int>(Round(box.Width() / columns_.size)),
+                                    .rows = static_cast<int>(Round(box.Height() / rows_.size))});
+    grid.SetPosition(box.Left, box.Bottom);
+    return grid;
+  }
+
+  static void DrawCount(std::int64_t blocks, const TRectDbl& print) {
+    const IVGShape text =
+        ActiveDocument().ActiveLayer().CreateText(0, 0, std::to_string(blocks) + " items", "Arial", 200);
+    text.ConvertToCurves();
+    text.SetPosition(print.Left, print.Bottom + 1.5 * print.Height());
+  }
+
+  const TContourCuttingJob& job_;
+  IVGShape contour_;
+  Cells columns_, rows_;
+};
+
+}  // namespace
+
+IVGShape GroupSelection() {
+  const DocumentJob step(UndoName(kContourCuttingTool));
+  return ActiveDocument().Selection().Group();
+}
+
+bool HasItsShapes(const TContourCuttingJob& job) {
+  try {
+    job.ImageShape.Type();
+    if (!job.ContourShape) return true;
+    job.ContourShape.Type();
+    return !IsPartOf(job.ImageShape, job.ContourShape) && !IsPartOf(job.ContourShape, job.ImageShape);
+  } catch (const HostError&) {
+    return false;
+  }
+}
+
+void LayoutContourCutting(const TContourCuttingJob& job, Progress& progress) {
+  DocumentJob step(UndoName(kContourCuttingTool), {.referencePoint = VGReferencePoint::BottomLeft});
+  if (!Sheet(job).Draw(progress)) step.TakeBack();
+}
+
+}  // namespace cutaids

@@ -1,0 +1,48 @@
+#include "cutaids/Carrier.h"
+
+#include <gtest/gtest.h>
+
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+#include "host/IVGDocument.h"
+
+namespace cutaids {
+
+namespace {
+
+TEST(Carrier, ABoxTakesInOnlyTheBoxesAfterIt) {
+  // The second reaches the first only when it has taken in the third, which touches it.
+  const auto boxes = CarrierBoxes(
+      {MakeRect({0, 20}, {10, 30}), MakeRect({0, 0}, {20, 10}), MakeRect({20, 10}, {30, 30})}, {});
+  EXPECT_EQ(boxes[0], MakeRect({0, 20}, {10, 30}));
+  EXPECT_EQ(boxes[1], MakeRect({0, 0}, {30, 30}));
+  EXPECT_FALSE(boxes[2]);
+}
+
+TEST(Carrier, EachMethodIsGroupedWithItsShape) {
+  const struct {
+    const char* steps;
+    TRectDbl box;
+    double length;
+  } cases[] = {
+      {"--set FGapX=5 --set FGapY=2", {-15, 12, 15, -12}, 108},
+      {"--set 'PageControl1=Method 2' --set FGapLeft=4 --set RemoveInters=0 --set StrokesLeft=3", {-14, 10, 10, -10}, 91},
+      {"--set FMethod=Corners --set FSize=3", {-10, 10, 10, -10}, 24},
+      {"--set FMethod=Frame --set FFrameWidth=2", {-12, 12, 12, -12}, 176},
+  };
+  for (const auto& one : cases) {
+    ToolRun run;
+    run.Do([] { ActiveDocument().ActiveLayer().CreateEllipse(0, 0, 10).AddToSelection(); });
+    PerformSteps(run, std::string("--tool 38 ") + one.steps + " --press OK");
+    run.Do([&] {
+      const IVGShapeRange members = ActiveDocument().Selection().Shape(1).Members();
+      ASSERT_EQ(members.Count(), 2);
+      EXPECT_EQ(members.Shape(1).Box(), one.box) << one.steps;
+      EXPECT_NEAR(members.Shape(1).DisplayCurve().Length(), one.length, 1e-9) << one.steps;
+    });
+  }
+}
+
+}  // namespace
+
+}  // namespace cutaids
