@@ -23,7 +23,8 @@ void StickerSheet(benchmark::State& state) {
     HostTest::NewDocument();
     const IVGLayer layer = ActiveDocument().ActiveLayer();
     TContourCuttingJob job;
-    job.ImageShape = IVGShapeRange({layer.CreateEllipse(0, 0, 9), layer.CreateText(-4, -2, "OK")}).Group();
+    job.ImageShape =
+        IVGShapeRange({layer.CreateEllipse(0, 0, 9), layer.CreateText(-4, -2, "OK")}).Group();
     job.ContourShape = IVGShapeRange({layer.CreateEllipse(0, 0, 10)}).Group();
     job.UseCells = job.FillBlock = true;
     job.Columns = job.Rows = 100;
@@ -37,7 +38,8 @@ void WeedingLines(benchmark::State& state) {
   TZelkShapes source;
   AddShapeFromCDR(source, PageOfText(100));
   for (auto _ : state) {
-    benchmark::DoNotOptimize(BuildWeedingLines(source, {.WeedGap = 5, .WeedSeparators = Separators::kBoth}));
+    benchmark::DoNotOptimize(
+        BuildWeedingLines(source, {.WeedGap = 5, .WeedSeparators = Separators::kBoth}));
   }
   state.counters["paths"] = source.Shape[0].Curve.PathCount();
 }

@@ -22,7 +22,8 @@ void AddHolesOfBridge(std::vector<TSHole>& holes, double start, double pathLengt
                       const TBridgeSettings& settings) {
   constexpr double kRoundingError = 1e-9;
   const double period = settings.StrokeGap + settings.StrokeLength;
-  for (double from = 0; from + settings.StrokeGap <= settings.BridgeLength + kRoundingError; from += period) {
+  for (double from = 0; from + settings.StrokeGap <= settings.BridgeLength + kRoundingError;
+       from += period) {
     const TSHole hole{start + from, start + from + settings.StrokeGap};
     if (hole.End_ >= pathLength - kSameNode) return;
     holes.push_back(hole);
@@ -47,7 +48,8 @@ std::vector<TSHole> Complement(const std::vector<TSHole>& holes, double length) 
 class MeasuredPath {
  public:
   explicit MeasuredPath(const CurvePath& path) : path_(path) {
-    for (int i = 0; i < path.SegmentCount(); ++i) starts_.push_back(Length() + LengthOf(SegmentOf(path, i)));
+    for (int i = 0; i < path.SegmentCount(); ++i)
+      starts_.push_back(Length() + LengthOf(SegmentOf(path, i)));
   }
   double Length() const { return starts_.back(); }
 
@@ -55,7 +57,8 @@ class MeasuredPath {
   void AddRest(CurveData& curve, const std::vector<TSHole>& holes) const {
     if (holes.empty()) return AppendPath(curve, path_);
     const std::vector<TSHole> rest = Complement(holes, Length());
-    const bool wraps = path_.closed && rest.size() > 1 && rest.front().Start_ == 0 && rest.back().End_ == Length();
+    const bool wraps =
+        path_.closed && rest.size() > 1 && rest.front().Start_ == 0 && rest.back().End_ == Length();
     for (std::size_t i = wraps ? 1 : 0; i < rest.size(); ++i) {
       Append(curve, rest[i], false);
       if (wraps && i + 1 == rest.size()) Append(curve, rest.front(), true);
@@ -118,7 +121,8 @@ std::vector<TSHole> HolesAlong(double length, bool closed, const TBridgeSettings
   const double bridge = settings.BridgeLength, distance = settings.BridgeDistance;
   const auto count = static_cast<double>(
       settings.ByCount ? settings.BridgeCount : Trunc((length + distance) / (distance + bridge)));
-  if (length <= settings.MinPathLength || (settings.ByCount ? count : 1) * bridge > length) return {};
+  if (length <= settings.MinPathLength || (settings.ByCount ? count : 1) * bridge > length)
+    return {};
 
   double spacing = distance, start = 0;
   if (settings.ByCount || (settings.DistributeBridges && closed)) {
@@ -128,7 +132,8 @@ std::vector<TSHole> HolesAlong(double length, bool closed, const TBridgeSettings
     start = spacing;
   }
   std::vector<TSHole> holes;
-  for (double i = 0; i < count; ++i) AddHolesOfBridge(holes, start + i * (bridge + spacing), length, settings);
+  for (double i = 0; i < count; ++i)
+    AddHolesOfBridge(holes, start + i * (bridge + spacing), length, settings);
   return settings.SwapStrokes && !holes.empty() ? Complement(holes, length) : holes;
 }
 
@@ -139,7 +144,8 @@ CurveData WithBridges(const CurveData& curve, const TBridgeSettings& settings) {
 }
 
 void CreateBridgesAuto(const TBridgeSettings& settings) {
-  if (!GetHostState().HasSelection || !RequireCurves({texts::kUngroupAndConvert, texts::kNoGroups})) return;
+  if (!GetHostState().HasSelection || !RequireCurves({texts::kUngroupAndConvert, texts::kNoGroups}))
+    return;
   const DocumentJob job(UndoName(kBridgesTool));
   for (const IVGShape& shape : ActiveDocument().Selection()) {
     shape.SetCurve(IVGCurve::Create(WithBridges(*shape.Curve().Data(), settings)));
@@ -154,7 +160,8 @@ void CreateBridgesManual(const TBridgeSettings& settings) {
       AddBridgeAt(pick->S, *hit, settings);
       IVGApplication().Redraw();
     } else if (pick->Picked() && !pick->PickedCurve()) {
-      ShowError(TranslateText("Convert to curves and select one shape! You Cannot select group of objects!"));
+      ShowError(TranslateText(
+          "Convert to curves and select one shape! You Cannot select group of objects!"));
     }
   }
 }

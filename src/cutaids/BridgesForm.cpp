@@ -16,7 +16,8 @@ class TBridgeFm : public TForm {
     bridge.Check("Swap", "Swap strokes", &bridges_.SwapStrokes);
 
     Rows placing = Group("Automatic placing");
-    placing.Length("ABLen", "Process paths with length more than", &bridges_.MinPathLength, {0, kMost});
+    placing.Length("ABLen", "Process paths with length more than", &bridges_.MinPathLength,
+                   {0, kMost});
     Rows distanceRow = placing.Row();
     auto* byDistance = distanceRow.Check("Method1", "Distance between bridges", true);
     auto* distance = distanceRow.Length("ABDist", {}, &bridges_.BridgeDistance, {0.01, kMost});
@@ -31,7 +32,8 @@ class TBridgeFm : public TForm {
     Group("Options").Units("NUnits", {"mm", "inch", "cm"}, 2);
     Action("ButtonManual", "Manual", [this] {
       ShowEscapeHint("Bridges", MessageKind::kError);
-      WorkOnPage(*this, [this] { CreateBridgesManual(bridges_); }, WindowMeanwhile::kHidden);
+      WorkOnPage(
+          *this, [this] { CreateBridgesManual(bridges_); }, WindowMeanwhile::kHidden);
     });
     Action("ButtonAuto", "Auto", [this] { CreateBridgesAuto(bridges_); });
   }

@@ -10,10 +10,11 @@ namespace {
 
 TZelkOneCurve CornersOf(const TRectDbl& box, double size) {
   const auto [left, top, right, bottom] = box;
-  const TNodeSimpleArr corners[] = {{{left + size, bottom}, {left, bottom}, {left, bottom + size}},
-                                    {{left, top - size}, {left, top}, {left + size, top}},
-                                    {{right - size, top}, {right, top}, {right, top - size}},
-                                    {{right, bottom + size}, {right, bottom}, {right - size, bottom}}};
+  const TNodeSimpleArr corners[] = {
+      {{left + size, bottom}, {left, bottom}, {left, bottom + size}},
+      {{left, top - size}, {left, top}, {left + size, top}},
+      {{right - size, top}, {right, top}, {right, top - size}},
+      {{right, bottom + size}, {right, bottom}, {right - size, bottom}}};
   TZelkOneCurve curve;
   for (const TNodeSimpleArr& corner : corners) curve.AddPolyLineFromNodesArray(corner);
   return curve;

@@ -8,7 +8,8 @@ namespace cutaids {
 class TBoundBoxFm : public TForm {
  public:
   TBoundBoxFm() : TForm("Create carrier") {
-    auto* method = Choice("FMethod", {.title = "Method"}, {"Rectangle", "Corners", "Frame"}, &carrier_.method);
+    auto* method =
+        Choice("FMethod", {.title = "Method"}, {"Rectangle", "Corners", "Frame"}, &carrier_.method);
     PageControl1 = Pages("PageControl1");
     Rows even = Page(PageControl1, "Method 1");
     even.Length("FGapX", "Offset DX", &offset_.X, kSize);
@@ -37,7 +38,8 @@ class TBoundBoxFm : public TForm {
 
   bool Confirm() override {
     CarrierSettings carrier = carrier_;
-    if (PageControl1->currentIndex() == 0) carrier.offset = {offset_.X, offset_.Y, offset_.X, offset_.Y};
+    if (PageControl1->currentIndex() == 0)
+      carrier.offset = {offset_.X, offset_.Y, offset_.X, offset_.Y};
     CreateCarriers(carrier);
     return true;
   }

@@ -33,7 +33,8 @@ Cells CellsOf(double size, double block, int asked, const TContourCuttingJob& jo
   const double pitch = size + job.CopyGap;
   if (!(pitch > 0)) return {};
   if (job.UseCells) return {size, pitch, pitch * asked, asked};
-  return {size, pitch, block, std::min(Trunc((block + job.CopyGap + kRoundingError) / pitch), kMost)};
+  return {size, pitch, block,
+          std::min(Trunc((block + job.CopyGap + kRoundingError) / pitch), kMost)};
 }
 
 class Sheet {
@@ -41,7 +42,8 @@ class Sheet {
   explicit Sheet(const TContourCuttingJob& job) : job_(job), contour_(job.ContourShape) {
     TRectDbl cell = job.ImageShape.Box();
     if (!contour_) {
-      contour_ = ActiveDocument().ActiveLayer().CreateRectangle(cell.Left, cell.Top, cell.Right, cell.Bottom);
+      contour_ = ActiveDocument().ActiveLayer().CreateRectangle(cell.Left, cell.Top, cell.Right,
+                                                                cell.Bottom);
     }
     cell.Grow(contour_.Box());
     columns_ = CellsOf(cell.Width(), job.BlockWidth, job.Columns, job);
@@ -68,7 +70,8 @@ class Sheet {
 
  private:
   // Returns the block to print, and selects the one to cut.
-  IVGShape DrawBlock(std::int64_t copies, double shift, std::string_view label, Progress& progress) {
+  IVGShape DrawBlock(std::int64_t copies, double shift, std::string_view label,
+                     Progress& progress) {
     const bool grid = !job_.ContourShape && job_.CopyGap == 0;
     IVGShapeRange images, contours;
     for (std::int64_t i = 0; i < copies; ++i) {
@@ -98,8 +101,8 @@ class Sheet {
   }
 
   static void DrawCount(std::int64_t blocks, const TRectDbl& print) {
-    const IVGShape text =
-        ActiveDocument().ActiveLayer().CreateText(0, 0, std::to_string(blocks) + " items", "Arial", 200);
+    const IVGShape text = ActiveDocument().ActiveLayer().CreateText(
+        0, 0, std::to_string(blocks) + " items", "Arial", 200);
     text.ConvertToCurves();
     text.SetPosition(print.Left, print.Bottom + 1.5 * print.Height());
   }
@@ -121,7 +124,8 @@ bool HasItsShapes(const TContourCuttingJob& job) {
     job.ImageShape.Type();
     if (!job.ContourShape) return true;
     job.ContourShape.Type();
-    return !IsPartOf(job.ImageShape, job.ContourShape) && !IsPartOf(job.ContourShape, job.ImageShape);
+    return !IsPartOf(job.ImageShape, job.ContourShape) &&
+           !IsPartOf(job.ContourShape, job.ImageShape);
   } catch (const HostError&) {
     return false;
   }

@@ -21,8 +21,9 @@ class TContourCutting2014Fm : public TForm {
     auto* width = AddCropMarkRows(*this, marks, method, job_.Marks, "V");
     marks.Units("ecUnits", {"mm", "M", "inch", "cm"}, 1)->Extra({width}, 2);
     Note("Before processing, assign image and contour shapes.");
-    Note("If contour shape is not assigned, Zelk will take bounding box of image as contour "
-         "(rectangle sticker).");
+    Note(
+        "If contour shape is not assigned, Zelk will take bounding box of image as contour "
+        "(rectangle sticker).");
     auto* undo = Action("ButtonUndo", {}, [this] { lastRun_.TakeBack(); });
     undo->setIcon(Picture("Undo"));
     undo->setToolTip(Translated("Undo"));
@@ -36,9 +37,10 @@ class TContourCutting2014Fm : public TForm {
 
  private:
   void AddSources(Rows rows) {
-    ButtonImageAssign = rows.Button("ButtonImageAssign", "Image: assign", [this] { Assign(job_.ImageShape); });
-    ButtonContourAssign =
-        rows.Button("ButtonContourAssign", "Contour: assign", [this] { Assign(job_.ContourShape); });
+    ButtonImageAssign =
+        rows.Button("ButtonImageAssign", "Image: assign", [this] { Assign(job_.ImageShape); });
+    ButtonContourAssign = rows.Button("ButtonContourAssign", "Contour: assign",
+                                      [this] { Assign(job_.ContourShape); });
     rows.Button("ButtonClear", "Clear", [this] { Clear(); })->setIcon(Picture("Delete"));
   }
 

@@ -9,7 +9,8 @@
 namespace cutaids {
 
 // The box grows around all others that it overlaps, also those that it reaches only by growing.
-inline void TakeInOverlapping(std::optional<TRectDbl>& box, std::span<std::optional<TRectDbl>> others) {
+inline void TakeInOverlapping(std::optional<TRectDbl>& box,
+                              std::span<std::optional<TRectDbl>> others) {
   for (bool grown = box.has_value(); grown;) {
     grown = false;
     for (std::optional<TRectDbl>& other : others) {

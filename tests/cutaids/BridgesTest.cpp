@@ -41,19 +41,24 @@ TEST(Bridges, ArePlacedByDistanceOrCount) {
 TEST(Bridges, LeaveTheOldPathLessExactlyTheirGaps) {
   ToolRun run;
   CurveData letters;
-  run.Do([&] { letters = *ActiveDocument().ActiveLayer().CreateText(0, 0, "B8g", "", 600).DisplayCurve().Data(); });
+  run.Do([&] {
+    letters =
+        *ActiveDocument().ActiveLayer().CreateText(0, 0, "B8g", "", 600).DisplayCurve().Data();
+  });
   for (const bool swap : {false, true}) {
     const TBridgeSettings settings{.StrokeGap = 3, .SwapStrokes = swap, .BridgeDistance = 37};
     double gaps = 0;
     for (const CurvePath& path : letters.paths) {
-      for (const TSHole& hole : HolesAlong(LengthOf(path), true, settings)) gaps += hole.End_ - hole.Start_;
+      for (const TSHole& hole : HolesAlong(LengthOf(path), true, settings))
+        gaps += hole.End_ - hole.Start_;
     }
     const CurveData left = WithBridges(letters, settings);
     ASSERT_GT(gaps, 100);
     EXPECT_NEAR(LengthOf(left), LengthOf(letters) - gaps, 0.001);
     for (const CurvePath& path : left.paths) {
       EXPECT_FALSE(path.closed);
-      for (int i = 0; i < path.SegmentCount(); ++i) EXPECT_TRUE(HitAt(letters, PointOf(SegmentOf(path, i), 0.4), 1e-6));
+      for (int i = 0; i < path.SegmentCount(); ++i)
+        EXPECT_TRUE(HitAt(letters, PointOf(SegmentOf(path, i), 0.4), 1e-6));
     }
   }
 }
@@ -61,13 +66,17 @@ TEST(Bridges, LeaveTheOldPathLessExactlyTheirGaps) {
 TEST(Bridges, AClickMakesOneAndEscapeBringsTheWindowBack) {
   ToolRun run;
   IVGShape square;
-  run.Do([&] { (square = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 100, 100)).AddToSelection(); });
+  run.Do([&] {
+    (square = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 100, 100)).AddToSelection();
+  });
   PerformSteps(run, "--tool 49 --set B1=5 --press Auto --click 50,100 --press Manual");
-  EXPECT_EQ(run.Messages(),
-            (std::vector<std::string>{
-                "error: Ungroup and convert to curves all shapes before processing.\rGroups are not allowed.",
-                "error: Press ESC when done",
-                "error: Convert to curves and select one shape! You Cannot select group of objects!"}));
+  EXPECT_EQ(
+      run.Messages(),
+      (std::vector<std::string>{
+          "error: Ungroup and convert to curves all shapes before processing.\rGroups are not "
+          "allowed.",
+          "error: Press ESC when done",
+          "error: Convert to curves and select one shape! You Cannot select group of objects!"}));
   run.Do([&] { square.ConvertToCurves(); });
   PerformSteps(run, "--click 50,100 --click 50,50 --press Manual");
   EXPECT_EQ(run.Window(), "Zelk - Create links");

@@ -26,7 +26,9 @@ TEST(Carrier, EachMethodIsGroupedWithItsShape) {
     double length;
   } cases[] = {
       {"--set FGapX=5 --set FGapY=2", {-15, 12, 15, -12}, 108},
-      {"--set 'PageControl1=Method 2' --set FGapLeft=4 --set RemoveInters=0 --set StrokesLeft=3", {-14, 10, 10, -10}, 91},
+      {"--set 'PageControl1=Method 2' --set FGapLeft=4 --set RemoveInters=0 --set StrokesLeft=3",
+       {-14, 10, 10, -10},
+       91},
       {"--set FMethod=Corners --set FSize=3", {-10, 10, 10, -10}, 24},
       {"--set FMethod=Frame --set FFrameWidth=2", {-12, 12, 12, -12}, 176},
   };

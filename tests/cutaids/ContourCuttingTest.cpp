@@ -11,7 +11,8 @@ namespace cutaids {
 namespace {
 
 IVGShape Sticker(double width) {
-  const IVGShape image = ActiveDocument().ActiveLayer().CreateEllipse(0.1 + width / 2, 15, width / 2, 10);
+  const IVGShape image =
+      ActiveDocument().ActiveLayer().CreateEllipse(0.1 + width / 2, 15, width / 2, 10);
   image.SetName("image");
   return image;
 }
@@ -23,7 +24,8 @@ std::vector<TRectDbl> BoxesIn(const IVGShape& block, std::string_view name) {
   for (const IVGShape& shape : block.Members().AllShapes()) {
     const TRectDbl box = shape.Box();
     if (shape.Name() != name) continue;
-    boxes.push_back({box.Left - marks.Left, box.Top - marks.Bottom, box.Right - marks.Left, box.Bottom - marks.Bottom});
+    boxes.push_back({box.Left - marks.Left, box.Top - marks.Bottom, box.Right - marks.Left,
+                     box.Bottom - marks.Bottom});
   }
   return boxes;
 }
@@ -34,8 +36,12 @@ TEST(ContourCutting, PrintAndCutCoincideByTheirMarksInEveryBlock) {
     run.Do([&] {
       const IVGLayer layer = ActiveDocument().ActiveLayer();
       if (layer.Shapes().Count() > 0) layer.Shapes().Delete();
-      TContourCuttingJob job{.ImageShape = Sticker(30), .ContourShape = Sticker(30), .BlockWidth = 130,
-                             .BlockHeight = 65, .CopyCount = 27, .Marks = {.method = static_cast<CropMethod>(method)}};
+      TContourCuttingJob job{.ImageShape = Sticker(30),
+                             .ContourShape = Sticker(30),
+                             .BlockWidth = 130,
+                             .BlockHeight = 65,
+                             .CopyCount = 27,
+                             .Marks = {.method = static_cast<CropMethod>(method)}};
       job.ContourShape.SetName("contour");
       Progress unseen;
       LayoutContourCutting(job, unseen);
@@ -55,7 +61,9 @@ TEST(ContourCutting, PrintAndCutCoincideByTheirMarksInEveryBlock) {
       ASSERT_EQ(printed.size(), 2u);
       EXPECT_EQ(printed[0].size(), 3u);
       EXPECT_EQ(printed[1].size(), 12u);
-      EXPECT_LT(Distance({count.Left, count.Bottom}, {print.Left, print.Bottom + 1.5 * print.Height()}), 1e-9);
+      EXPECT_LT(
+          Distance({count.Left, count.Bottom}, {print.Left, print.Bottom + 1.5 * print.Height()}),
+          1e-9);
       for (std::size_t block = 0; block < 2; ++block) {
         ASSERT_EQ(cut.at(block).size(), printed[block].size());
         for (std::size_t i = 0; i < cut[block].size(); ++i) {
@@ -76,13 +84,23 @@ TEST(ContourCutting, RoundingLosesNoColumnAndTouchingCopiesShareTheirCuts) {
   for (const auto& one : cases) {
     run.Do([&] {
       Progress unseen;
-      LayoutContourCutting({.ImageShape = Sticker(one.width), .ContourShape = {}, .BlockWidth = one.block, .BlockHeight = 50,
-                            .UseCells = one.cells, .Columns = 3, .Rows = 2, .FillBlock = true, .CopyGap = one.gap, .Marks = {}},
+      LayoutContourCutting({.ImageShape = Sticker(one.width),
+                            .ContourShape = {},
+                            .BlockWidth = one.block,
+                            .BlockHeight = 50,
+                            .UseCells = one.cells,
+                            .Columns = 3,
+                            .Rows = 2,
+                            .FillBlock = true,
+                            .CopyGap = one.gap,
+                            .Marks = {}},
                            unseen);
       const IVGShapeRange blocks = ActiveDocument().ActiveLayer().Shapes();
-      EXPECT_EQ(BoxesIn(blocks.Shape(1), "image").size() + BoxesIn(blocks.Shape(2), "image").size(), 2 * one.columns);
+      EXPECT_EQ(BoxesIn(blocks.Shape(1), "image").size() + BoxesIn(blocks.Shape(2), "image").size(),
+                2 * one.columns);
       const IVGShape cuts = ActiveDocument().Selection().Shape(1).Members().Shape(2);
-      EXPECT_EQ(one.gap == 0 ? cuts.Curve().SubPaths().Count() : cuts.Members().Count(), one.gap == 0 ? 3 + 4 : 4);
+      EXPECT_EQ(one.gap == 0 ? cuts.Curve().SubPaths().Count() : cuts.Members().Count(),
+                one.gap == 0 ? 3 + 4 : 4);
       blocks.Delete();
     });
   }
@@ -91,11 +109,14 @@ TEST(ContourCutting, RoundingLosesNoColumnAndTouchingCopiesShareTheirCuts) {
 TEST(ContourCutting, TheWindowNeedsItsShapesAndUndoesOnlyItsOwnRun) {
   ToolRun run;
   run.Do([] { Sticker(60); });
-  PerformSteps(run,
-               "--tool 33 --press Apply --select image --press ButtonImageAssign --press ButtonContourAssign "
-               "--press Apply --undo 2 --press ButtonImageAssign --set VBlockWidth=50 --press Apply");
-  EXPECT_EQ(run.Messages(), (std::vector<std::string>{"error: Assign shapes first.", "error: Assign shapes first.",
-                                                      "error: Cannot put any object in specified block."}));
+  PerformSteps(
+      run,
+      "--tool 33 --press Apply --select image --press ButtonImageAssign --press "
+      "ButtonContourAssign "
+      "--press Apply --undo 2 --press ButtonImageAssign --set VBlockWidth=50 --press Apply");
+  EXPECT_EQ(run.Messages(),
+            (std::vector<std::string>{"error: Assign shapes first.", "error: Assign shapes first.",
+                                      "error: Cannot put any object in specified block."}));
   const std::vector<std::string> assigned = run.Shapes();
   PerformSteps(run, "--set VBlockWidth=500 --press Apply --press Undo --press Undo");
   EXPECT_EQ(run.Shapes(), assigned);

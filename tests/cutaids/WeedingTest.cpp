@@ -41,19 +41,21 @@ TEST(Weeding, LinesRunFromNeighbourToNeighbourAndOutToTheFrame) {
       {{{0, 0}, {20, 0}}, true, {.WeedGap = 4, .WeedShorten = 2}, "14.01,5>17.99,5 "},
   };
   for (const auto& one : cases) {
-    EXPECT_EQ(Text(BuildWeedingLines(Squares(one.corners, one.oneCurve), one.settings).Shape[0]), one.lines);
+    EXPECT_EQ(Text(BuildWeedingLines(Squares(one.corners, one.oneCurve), one.settings).Shape[0]),
+              one.lines);
   }
 }
 
 TEST(Weeding, SeparatorsFrameAndBoxes) {
   const TZelkShapes squares = Squares({{0, 0}, {20, 0}, {0, 30}}, false);
-  const TZelkShapes lines =
-      BuildWeedingLines(squares, {.WeedGap = 1, .WeedSeparators = Separators::kBoth, .WeedBoundBox = true});
+  const TZelkShapes lines = BuildWeedingLines(
+      squares, {.WeedGap = 1, .WeedSeparators = Separators::kBoth, .WeedBoundBox = true});
   ASSERT_EQ(lines.ShapeCount(), 3);
   EXPECT_EQ(lines.Shape[1].BoundBox(), MakeRect({-1, -1}, {33, 41}));
   EXPECT_EQ(Text(lines.Shape[2]), "-1,20>33,20 16,-1>16,41 ");
 
-  const TZelkOneCurve boxes = BuildWeedingBoxes(squares, {.BoxGrowWidth = 4, .BoxGrowHeight = 1}).Shape[0].Curve;
+  const TZelkOneCurve boxes =
+      BuildWeedingBoxes(squares, {.BoxGrowWidth = 4, .BoxGrowHeight = 1}).Shape[0].Curve;
   ASSERT_EQ(boxes.PathCount(), 2);
   EXPECT_EQ(boxes.Path[0].BoundBox(), MakeRect({-4, -1}, {36, 11}));
 }
@@ -63,13 +65,16 @@ TEST(Weeding, NoLineEntersALetter) {
   TZelkShapes source;
   run.Do([&] {
     const IVGLayer layer = ActiveDocument().ActiveLayer();
-    AddShapeFromCDR(source, layer.CreateText(0, 0, "Fjord & Co\rAVATAR ©8%\rwavy jig", "DejaVu Sans", 200));
+    AddShapeFromCDR(source,
+                    layer.CreateText(0, 0, "Fjord & Co\rAVATAR ©8%\rwavy jig", "DejaVu Sans", 200));
     AddShapeFromCDR(source, layer.CreateText(600, 0, "S\ri\rg\rn", "DejaVu Serif", 200));
     for (int i = 0; i < 6; ++i) {  // These overlap.
-      AddShapeFromCDR(source, layer.CreateText(i * 33, 90 + i % 2 * 7, std::string(1, "MOWBEH"[i]), "DejaVu Sans", 200));
+      AddShapeFromCDR(source, layer.CreateText(i * 33, 90 + i % 2 * 7, std::string(1, "MOWBEH"[i]),
+                                               "DejaVu Sans", 200));
     }
   });
-  const TZelkShapes result = BuildWeedingLines(source, {.WeedGap = 5, .WeedSeparators = Separators::kBoth});
+  const TZelkShapes result =
+      BuildWeedingLines(source, {.WeedGap = 5, .WeedSeparators = Separators::kBoth});
   EXPECT_GT(result.Shape[0].Curve.PathCount(), 35);
   for (const TZelkOneShape& lines : result.Shape) {
     for (const TZelkOnePath& line : lines.Curve.Path) {

@@ -29,13 +29,15 @@ struct Span {
 
 // Halfway between the bands that the paths cover, as seen along one axis. A path widens the first
 // band that it touches.
-std::vector<double> GapsBetween(const TZelkShapes& source, double TRectDbl::*low, double TRectDbl::*high) {
+std::vector<double> GapsBetween(const TZelkShapes& source, double TRectDbl::*low,
+                                double TRectDbl::*high) {
   std::vector<Span> bands;
   for (const TZelkOneShape& shape : source.Shape) {
     for (const TZelkOnePath& path : shape.Curve.Path) {
       const Span span{path.BoundBox().*low, path.BoundBox().*high};
-      const auto band = std::ranges::find_if(
-          bands, [&](const Span& other) { return span.low <= other.high && other.low <= span.high; });
+      const auto band = std::ranges::find_if(bands, [&](const Span& other) {
+        return span.low <= other.high && other.low <= span.high;
+      });
       if (band == bands.end()) {
         bands.push_back(span);
       } else {
@@ -95,7 +97,8 @@ TZelkShapes BuildWeedingBoxes(const TZelkShapes& source, const WeedingSettings& 
     if (settings.BoxSearchDirection && !RunsHorizontally(shape)) std::swap(growth.X, growth.Y);
     for (const TZelkOnePath& path : shape.Curve.Path) {
       const auto [left, top, right, bottom] = path.BoundBox();
-      boxes.push_back(TRectDbl{left - growth.X, top + growth.Y, right + growth.X, bottom - growth.Y});
+      boxes.push_back(
+          TRectDbl{left - growth.X, top + growth.Y, right + growth.X, bottom - growth.Y});
     }
   }
   for (std::optional<TRectDbl>& box : boxes) TakeInOverlapping(box, boxes);

@@ -11,7 +11,8 @@ namespace cutaids {
 class TWeedingLinesFm : public TForm {
  public:
   explicit TWeedingLinesFm(TZelkShapes source)
-      : TForm("Weeding lines", {.keepsPlace = true, .size = {860, 596}}), WeedSource(std::move(source)) {
+      : TForm("Weeding lines", {.keepsPlace = true, .size = {860, 596}}),
+        WeedSource(std::move(source)) {
     PreviewImage = Column().Fill("PreviewImage", new TZelkPreviewImage);
     Rows settings = Column();
     Rows lines = settings.Group("Auto lines");
@@ -45,7 +46,8 @@ class TWeedingLinesFm : public TForm {
  protected:
   // Enter shows what the numbers give; only the button draws it.
   void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return TForm::keyPressEvent(event);
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+      return TForm::keyPressEvent(event);
     Guarded([this] { WBA_Label->font().bold() ? ApplyBoxes() : ApplyLines(); });
   }
 

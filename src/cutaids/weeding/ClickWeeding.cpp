@@ -32,7 +32,8 @@ CurveData Cut(const CurveData& lines, const WeedingArea& area, bool keepInside =
 CurveData PiecesThrough(CurveData lines, const TNodeSimpleArr& points) {
   constexpr double kOnLine = 1e-6;
   std::erase_if(lines.paths, [&](const CurvePath& piece) {
-    return std::ranges::none_of(points, [&](TNodeSimple point) { return HitAt(piece, point, kOnLine).has_value(); });
+    return std::ranges::none_of(
+        points, [&](TNodeSimple point) { return HitAt(piece, point, kOnLine).has_value(); });
   });
   return lines;
 }
@@ -40,7 +41,8 @@ CurveData PiecesThrough(CurveData lines, const TNodeSimpleArr& points) {
 CurveData LineAt(TNodeSimple click, const WeedingArea& area, WeedingMode mode) {
   const TRectDbl reach = Widened(area.box, kOverhang);
   CurveData line;
-  mode == WeedingMode::kVertical ? AddVertical(line, reach, click.X) : AddHorizontal(line, reach, click.Y);
+  mode == WeedingMode::kVertical ? AddVertical(line, reach, click.X)
+                                 : AddHorizontal(line, reach, click.Y);
   line = Cut(line, area, mode == WeedingMode::kInside);
   if (mode != WeedingMode::kBetween) return line;
   CurveData clicked = PiecesThrough(line, {click});
@@ -51,7 +53,8 @@ CurveData LineAt(TNodeSimple click, const WeedingArea& area, WeedingMode mode) {
 std::vector<double> GridPlaces(double origin, double pitch, double low, double high) {
   const double first = origin - std::trunc((origin - low) / pitch) * pitch;
   std::vector<double> places;
-  for (double place = first; place < high; place = first + pitch * static_cast<double>(places.size())) {
+  for (double place = first; place < high;
+       place = first + pitch * static_cast<double>(places.size())) {
     places.push_back(place);
   }
   return places;

@@ -10,7 +10,7 @@ namespace cutaids {
 namespace {
 
 constexpr double kHotArea = 0.00001;
-constexpr int DirectionWindow = 5;         // paths compared before and after each one
+constexpr int DirectionWindow = 5;          // paths compared before and after each one
 constexpr double DirectionPreference = 10;  // between squared distances
 
 // What holds for lines to the right also holds for lines upwards, with x and y exchanged.
@@ -38,17 +38,18 @@ struct CrossPath {
   const TZelkOneShape* shape;
   TRectDbl box;
   int type;
-  Axis direction;                      // of its shape
-  std::size_t firstOfShape;            // its index among all paths
+  Axis direction;                                  // of its shape
+  std::size_t firstOfShape;                        // its index among all paths
   std::array<TNodeSimple, 2> low = {}, high = {};  // by axis
-  std::array<bool, 2> reached = {};    // A line arrives at its low side.
+  std::array<bool, 2> reached = {};                // A line arrives at its low side.
 };
 
 void FindCrossPoints(CrossPath& cross) {
   for (const Axis axis : {kRight, kUp}) {
     const TNodeSimple middle = cross.box.Centre();
     const double from = Low(cross.box, axis), to = High(cross.box, axis);
-    const Line through{MovedTo(middle, axis, from - kHotArea), MovedTo(middle, axis, to + kHotArea)};
+    const Line through{MovedTo(middle, axis, from - kHotArea),
+                       MovedTo(middle, axis, to + kHotArea)};
     double least = to, most = from;
     for (const TNodeSimple& point : cross.path->GetIntersections(through.Path(), kHotArea)) {
       least = std::min(least, Along(point, axis));
@@ -119,10 +120,13 @@ class LineFinder {
     const TNodeSimple start = path.high[axis], first = path.path->Segment.front().StartNode;
     const Axis aside = Other(axis);
     Neighbour nearest{nullptr, SquaredDistance(start, ToFrame(path, axis).end)};
-    for (CrossPath& other : std::span(paths_).subspan(path.firstOfShape, path.shape->Curve.Path.size())) {
+    for (CrossPath& other :
+         std::span(paths_).subspan(path.firstOfShape, path.shape->Curve.Path.size())) {
       const TNodeSimple way = Facing(other, axis) - start;
-      if (Along(way, axis) <= 0 || Dot(way, way) >= nearest.squaredDistance || &other == &path) continue;
-      const bool apart = High(path.box, aside) < Low(other.box, aside) || High(other.box, aside) < Low(path.box, aside);
+      if (Along(way, axis) <= 0 || Dot(way, way) >= nearest.squaredDistance || &other == &path)
+        continue;
+      const bool apart = High(path.box, aside) < Low(other.box, aside) ||
+                         High(other.box, aside) < Low(path.box, aside);
       if (apart && 2 * Along(way, axis) < std::abs(Along(way, aside))) continue;
       if (other.type == -1 && !other.path->IsPointInsidePath(first)) continue;
       nearest = {&other, Dot(way, way)};
@@ -130,10 +134,12 @@ class LineFinder {
     return nearest;
   }
 
-  // A neighbour across the shape's direction wins only when it is much nearer than the one along it.
+  // A neighbour across the shape's direction wins only when it is much nearer than the one along
+  // it.
   void LeaveForwards(const CrossPath& path) {
     const Axis direction = path.direction;
-    const Neighbour along = NeighbourOf(path, direction), across = NeighbourOf(path, Other(direction));
+    const Neighbour along = NeighbourOf(path, direction),
+                    across = NeighbourOf(path, Other(direction));
     Line line = ToFrame(path, direction);
     if (!along.path && !across.path) {
       if (CrossPath* hit = TrimWeedingLine(line, direction, false)) hit->reached[direction] = true;
@@ -164,7 +170,9 @@ class LineFinder {
   // nearest path in its way besides `from` and `to`.
   CrossPath* TrimWeedingLine(Line& line, Axis axis, bool reverse, const CrossPath* from = nullptr,
                              const CrossPath* to = nullptr) {
-    const auto forward = [&](const TNodeSimple& point) { return reverse ? -Along(point, axis) : Along(point, axis); };
+    const auto forward = [&](const TNodeSimple& point) {
+      return reverse ? -Along(point, axis) : Along(point, axis);
+    };
     const double clearance = reverse ? -0.02 : 0.01;
     Along(line.start, axis) += clearance;
     Along(line.end, axis) -= clearance;
@@ -221,9 +229,11 @@ void FinishWeedingLines(std::vector<Line>& lines) {
   for (std::size_t first = 0; first < lines.size(); ++first) {
     for (const std::size_t second : Overlapping(tree, lines[first])) {
       if (second <= first) continue;
-      const TNodeSimpleArr crossings = lines[first].Path().GetIntersections(lines[second].Path(), -kHotArea);
+      const TNodeSimpleArr crossings =
+          lines[first].Path().GetIntersections(lines[second].Path(), -kHotArea);
       if (crossings.empty()) continue;
-      lines[lines[first].Length() > lines[second].Length() ? first : second].end = crossings.front();
+      lines[lines[first].Length() > lines[second].Length() ? first : second].end =
+          crossings.front();
     }
   }
 }

@@ -25,15 +25,17 @@ constexpr ModeButton kModeButtons[] = {
     {"Button5", "Inside click", WeedingMode::kInside, "M7 16h4M21 16h4"},
     {"Button6", "Horizontal click", WeedingMode::kThroughHoles, "M1 16h5M12 16h8M26 16h5"},
     {"Button7", "Cell click", WeedingMode::kCell, "M1 3h30M1 29h30M3 1v30M29 1v30"},
-    {"Button8", "Horiz. grid click", WeedingMode::kHorizontalGrid, "M1 3h30M1 16h5M26 16h5M1 29h30"},
+    {"Button8", "Horiz. grid click", WeedingMode::kHorizontalGrid,
+     "M1 3h30M1 16h5M26 16h5M1 29h30"},
     {"Button9", "Vert. grid click", WeedingMode::kVerticalGrid, "M3 1v30M16 1v5M16 26v5M29 1v30"},
     {"Button10", "Grid click", WeedingMode::kGrid,
      "M1 3h30M1 16h5M26 16h5M1 29h30M3 1v30M16 1v5M16 26v5M29 1v30"},
 };
 
 QIcon RingWith(const std::string& lines, const std::string& more = {}) {
-  return Sketch("<circle cx='16' cy='16' r='10'/><circle cx='16' cy='16' r='5'/><path class='new' d='" +
-                lines + "'" + more + "/>");
+  return Sketch(
+      "<circle cx='16' cy='16' r='10'/><circle cx='16' cy='16' r='5'/><path class='new' d='" +
+      lines + "'" + more + "/>");
 }
 
 }  // namespace
@@ -44,10 +46,11 @@ class TCleanMainFm : public TForm {
     Rows rows = Group("Search shapes");
     rows.Button("Button1", "Automatic weeding lines", ToolIcon(kWeedingTool), StartAutoWeeding);
     for (const ModeButton& button : kModeButtons) {
-      rows.Button(button.name, button.caption, RingWith(button.lines), [=, this] { Weed(button.mode); });
+      rows.Button(button.name, button.caption, RingWith(button.lines),
+                  [=, this] { Weed(button.mode); });
     }
-    rows.Button("Button11", "Select weeding lines", RingWith("M2 2h28v28H2z", " stroke-dasharray='2 4'"),
-                SelectWeedingLines);
+    rows.Button("Button11", "Select weeding lines",
+                RingWith("M2 2h28v28H2z", " stroke-dasharray='2 4'"), SelectWeedingLines);
     Buttons(Close);
   }
 
@@ -57,7 +60,8 @@ class TCleanMainFm : public TForm {
     if (!RequireSelection()) return;
     WeedingArea area;
     RunInWaitForm({}, [&](Progress&) { area = AreaOfSelection(mode); });
-    WorkOnPage(*this, [&] { TakesClicks(mode) ? WeedByClicks(area, mode) : WeedByRectangle(area, mode); });
+    WorkOnPage(*this,
+               [&] { TakesClicks(mode) ? WeedByClicks(area, mode) : WeedByRectangle(area, mode); });
   }
 };
 
