@@ -1,0 +1,212 @@
+// The window of the liquid acrylic: its preview shows what OK will draw, its list what that takes.
+#include <array>
+
+#include "base/Numbers.h"
+#include "base/Translate.h"
+#include "base/Units.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+#include "bridge/WriteShapes.h"
+#include "letters/acrylic/LiquidAcrylic.h"
+#include "ui/Form.h"
+#include "ui/LoadSelection.h"
+#include "ui/PresetList.h"
+#include "ui/Preview.h"
+#include "ui/RowTable.h"
+#include "ui/Settings.h"
+#include "ui/ToolIcon.h"
+
+namespace letters {
+
+namespace {
+
+// The units in the order of their lists. Figures come in mm, mm², mm³ and kg.
+struct FigureUnit {
+  const char* name;
+  double size;
+  int decimals;
+  std::string Text(double value) const { return FixedText(value / size, decimals) + " " + name; }
+};
+using FigureUnits = std::vector<FigureUnit>;
+const FigureUnits kLengths{{"mm", 1, 0}, {"M", 1000, 2}, {"inch", kInch, 2}, {"CM", 10, 1}};
+const FigureUnits kAreas{{"mm2", 1, 0}, {"M2", 1e6, 2}, {"inch2", 645.16, 2}, {"CM2", 100, 1}};
+const FigureUnits kVolumes{{"mL", 1000, 0}, {"L", 1e6, 2}};
+const FigureUnits kMasses{{"g", 0.001, 0}, {"kg", 1, 3}};
+
+std::vector<std::string> NamesOf(const FigureUnits& units) {
+  std::vector<std::string> names;
+  for (const FigureUnit& unit : units) names.push_back(unit.name);
+  return names;
+}
+
+}  // namespace
+
+class TLiquidAcrylicFm : public TForm {
+ public:
+  explicit TLiquidAcrylicFm(TZelkShapes selection)
+      : TForm("Liquid acrylic", {.keepsPlace = true, .size = {1000, 640}}),
+        selection_(std::move(selection)) {
+    AddPreview(Column());
+    Rows options = Column();
+    auto* presets = options.Presets(
+        "preset_CB",
+        {.file = "TLiquidAcrylicFm/Profiles.ini",
+         .sorted = true,
+         .names = {"ButtonOptions", "ProfileSave", "ProfileAdd", "ProfileDelete", "ProfileEdit"}});
+    const Rows contours = options.Group("Contours"), holes = options.Group("Holes");
+    AddContours(contours);
+    AddHoles(holes);
+    QTabWidget* pages = AddPages(options);
+    presets->Hold({contours, holes, pages, perimeterUnits});
+    Action("ButtonClear", "Clear", [this] {
+      for (const List list : {kOutside, kInside, kHoles}) lists_[list] = {};
+      FillPreviewImage();
+    });
+    Buttons(OK, Close.Named("ButtonCancel"));
+  }
+
+  // The pieces take the colour of the preset with which the window opens.
+  void Loaded() override {
+    if (selection_.Shape.empty()) return;
+    AcrylicPieces pieces = PrepareAcrylicShapes(std::exchange(selection_, {}), holes_.color);
+    lists_[kPieces] = std::move(pieces.shapes);
+    if (pieces.openPaths > 0) ShowError(TranslateText(texts::kPathsMustBeClosed));
+    AcrylicPerimeter = TotalLength(lists_[kPieces]);
+    AcrylicArea = NetArea(lists_[kPieces]);
+    FillPreviewImage();
+  }
+
+  void ValuesChanged() override { PList->Refresh(); }
+
+  bool Confirm() override {
+    if (lists_[kPieces].Shape.empty()) Refuse(texts::kPathsMustBeClosed);
+    const DocumentJob job;
+    for (const TZelkShapes& list : lists_) CreateShapeInDocument(list, false);
+    return true;
+  }
+
+ private:
+  enum List { kPieces, kOutside, kInside, kHoles };
+
+  void AddPreview(Rows rows) {
+    PCC = rows.Fill("PCC", new TZelkPreviewImage);
+    auto* menu = new PopupMenu(*this);
+    menu->Item("ZoomToAll1", "Zoom to all shapes", [this] { PCC->Fit(); });
+    PCC->OnClick = [menu](const PreviewMouse& mouse) {
+      if (mouse.button == Qt::RightButton) menu->OpenAtMouse();
+    };
+    PList = rows.Group("Output").Add("PList", {},
+                                     new RowTable(*this, {{{}, 80}, {{}, 125}, {{}, 130}}));
+    PList->Show([] { return 4; }, [this](int row) { return OutputRow(row); });
+    PList->SetHeight(4, 4);
+    rows.Bar("ProgressBar1");
+  }
+
+  void AddContours(Rows rows) {
+    auto* out =
+        AddContour(rows.Row("Distance"), "ContourOut", "Create outside", outside_, kOutside);
+    auto* in = AddContour(rows.Row("Distance"), "ContourIn", "Create inside", inside_, kInside);
+    On(out, [=] { in->setChecked(in->isChecked() && !out->isChecked()); });
+    On(in, [=] { out->setChecked(out->isChecked() && !in->isChecked()); });
+  }
+
+  QToolButton* AddContour(Rows row, const std::string& name, const char* caption,
+                          AcrylicContour& contour, List list) {
+    auto* round =
+        row.Toggle((name + "Round").c_str(), "Round",
+                   Sketch("<path class='new' d='M6 28V18Q6 6 18 6H28'/>"), &contour.round);
+    row.Length((name + "Distance").c_str(), {}, &contour.distance, {0.1, 100});
+    AddGenerator(row, (name + "Button").c_str(), caption, list, [&](Progress& progress) {
+      return AcrylicContours(lists_[kPieces], contour, progress);
+    });
+    return round;
+  }
+
+  void AddHoles(Rows rows) {
+    Rows distance = rows.Row();
+    distance.Length("HolesDistance", "Distance", &holes_.distance, {0, 1000});
+    distance.Note("~");
+    rows.Length("HolesSize", "Size", &holes_.size, {0, 1000});
+    auto* help = rows.Length("HelpContour", "Make help contour", &holes_.helpContour, {0, 1000});
+    auto* method = rows.Choice("HolesMethod", {.title = "Method"},
+                               {"Center line fill", "Advanced contour"}, &holes_.method);
+    EnableWhen(help, method, {static_cast<int>(HolesMethod::kCenterLine)});
+    AddGenerator(rows, "HolesCreateButton", "Create holes", kHoles, [this](Progress& progress) {
+      return AcrylicHolesIn(lists_[kPieces], holes_, progress);
+    });
+  }
+
+  // The button replaces one list, and stops that work when it is pressed again.
+  void AddGenerator(Rows& rows, const char* name, const char* caption, List list,
+                    std::function<std::optional<TZelkShapes>(Progress&)> generate) {
+    QPushButton* button = rows.Button(name, caption, [] {});
+    On(button, [=, this] {
+      RunBusy(
+          [&](Progress& progress) {
+            if (auto made = generate(progress)) lists_[list] = std::move(*made);
+          },
+          button);
+      FillPreviewImage();
+    });
+  }
+
+  QTabWidget* AddPages(Rows rows) {
+    QTabWidget* pages = rows.Pages("PageControl1");
+    Rows material = rows.Page(pages, "Material");
+    material.Length("MaterialDepth", "Thickness", &thickness_, {0, 10000});
+    material.Number("MaterialDensityValue", "Density (g/mL)", &density_, {0, 1e9, 0.1});
+    Rows units = rows.Page(pages, "Units");
+    perimeterUnits =
+        units.Add("perimeterUnits", "Perimeter", new UnitList(NamesOf(kLengths), {2, 0, 1, 0}));
+    perimeterUnits->StoredIn(SettingsFile("TLiquidAcrylicFm/Config.ini"), "Main");
+    units.Choice("areaUnits", "Area", NamesOf(kAreas), &areaUnit_);
+    units.Choice("volumeUnits", "Volume", NamesOf(kVolumes), &volumeUnit_);
+    units.Choice("massUnits", "Mass", NamesOf(kMasses), &massUnit_);
+    Rows colors = rows.Page(pages, "Color");
+    colors.Color("Color1", "Color", &holes_.color);
+    colors.Color("Color2", "Color", &outside_.color);
+    colors.Color("Color3", "Color", &inside_.color);
+    return pages;
+  }
+
+  TableRow OutputRow(int row) const {
+    const FigureUnit& length = kLengths[perimeterUnits->currentIndex()];
+    const double volume = AcrylicArea * thickness_;
+    const char* const titles[] = {"Perimeter", "Area", "Volume", "Mass"};
+    const std::string figures[] = {
+        length.Text(AcrylicPerimeter), kAreas[areaUnit_].Text(AcrylicArea),
+        kVolumes[volumeUnit_].Text(volume), kMasses[massUnit_].Text(volume / 1e6 * density_)};
+    return {{TranslateText(titles[row]),
+             {figures[row], true},
+             row == 0 ? TranslateText("Total") + " " + length.Text(totalLength_) : ""}};
+  }
+
+  void FillPreviewImage() {
+    PCC->Shapes.clear();
+    totalLength_ = 0;
+    for (const TZelkShapes& list : lists_) {
+      PCC->Add(list);
+      totalLength_ += TotalLength(list);
+    }
+    PList->Refresh();
+  }
+
+  TZelkShapes selection_;
+  std::array<TZelkShapes, 4> lists_;
+  AcrylicContour outside_{.color = PackColor({255, 0, 0})};
+  AcrylicContour inside_{.outside = false, .color = PackColor({1, 254, 0})};
+  AcrylicHoleRows holes_;  // The pieces have their colour.
+  double thickness_ = 1, density_ = 0;
+  int areaUnit_ = 0, volumeUnit_ = 0, massUnit_ = 0;
+  double AcrylicPerimeter = 0, AcrylicArea = 0, totalLength_ = 0;
+  TZelkPreviewImage* PCC;
+  RowTable* PList;
+  UnitList* perimeterUnits;
+};
+
+void StartLiquidAcrylic(int) {
+  TZelkShapes selection;
+  if (LoadSelectionViaCMXWithWaitWindow(selection)) TLiquidAcrylicFm(std::move(selection)).Run();
+}
+
+}  // namespace letters

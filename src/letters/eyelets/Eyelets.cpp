@@ -1,0 +1,277 @@
+#include "letters/eyelets/Eyelets.h"
+
+#include <cstdio>
+#include <numbers>
+
+#include "base/Clock.h"
+#include "base/Message.h"
+#include "base/Numbers.h"
+#include "base/Rounding.h"
+#include "base/Texts.h"
+#include "base/Translate.h"
+#include "base/Units.h"
+#include "base/Utf8.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
+#include "bridge/WriteShapes.h"
+#include "curves/Contours.h"
+#include "model/Corner.h"
+
+namespace letters {
+
+namespace {
+
+constexpr double kRoundingError = 1e-9;  // 1100 mm must hold 100 mm eleven times.
+
+double GapFromBandEdge(const EyeletParameters& p) {
+  return p.gapFromImage ? p.band - p.gap : p.gap;
+}
+
+double Outwards(double distance, const EyeletParameters& p) {
+  return p.direction == BandDirection::kInside ? -distance : distance;
+}
+
+// Both ends of a row have an eyelet.
+std::vector<double> RowBetween(double from, double to, double distance, int asked,
+                               const EyeletParameters& p) {
+  if (p.mode == EyeletMode::kNone) return {};
+  const std::int64_t wanted =
+      p.useDistance ? Trunc((to - from) / distance, kRoundingError) + 1 : asked;
+  const std::int64_t count = p.mode == EyeletMode::kRegular ? std::max<std::int64_t>(wanted, 2) : 2;
+  std::vector<double> places;
+  for (std::int64_t i = 0; i < count; ++i) {
+    places.push_back(std::lerp(from, to, static_cast<double>(i) / static_cast<double>(count - 1)));
+  }
+  return places;
+}
+
+TZelkOneShape EyeletAtOrigin(const EyeletParameters& p) {
+  const EyeletMark& mark = p.mark;
+  const bool both = mark.shape == EyeletShape::kEyeletAndCross;
+  TZelkOneShape eyelet;
+  if (both || mark.shape == EyeletShape::kEyelet) eyelet.Curve.AddPathCircle({}, mark.size / 2);
+  if (both || mark.shape == EyeletShape::kCross) {
+    eyelet.Curve.AddPathLine({mark.crossSize / 2, 0}, {-mark.crossSize / 2, 0});
+    eyelet.Curve.AddPathLine({0, mark.crossSize / 2}, {0, -mark.crossSize / 2});
+  }
+  if (mark.shape == EyeletShape::kRectangle) {
+    const TNodeSimple corner{mark.size / 2, (mark.square ? mark.size : mark.height) / 2};
+    eyelet.Curve.AddPathRectangle(corner * -1, corner);
+  }
+  eyelet.ColorSet(mark.fillColor, mark.outlineColor, p.outlineWidth);
+  return eyelet;
+}
+
+void AddEyelet(TZelkShapes& result, TZelkOneShape eyelet, TNodeSimple place, double angle = 0) {
+  if (angle != 0) eyelet.Rotate({}, angle);
+  eyelet.Move(place.X, place.Y);
+  result.Shape.push_back(std::move(eyelet));
+}
+
+void AddBlack(TZelkShapes& result, TZelkOneCurve lines, const EyeletParameters& p) {
+  TZelkOneShape& shape = result.Shape.emplace_back();
+  shape.Curve = std::move(lines);
+  shape.ColorSet(-1, 0, p.outlineWidth);
+}
+
+// A flap hangs from its upper edge, which is not cut.
+void AddWindHole(TZelkOneCurve& band, TNodeSimple centre, const WindHoles& wind) {
+  const double half = wind.size / 2;
+  const TNodeSimple tip = centre - TNodeSimple{0, half};
+  if (wind.type == WindHoleType::kLines) {
+    band.AddPathLine(centre + TNodeSimple{-half, half}, tip);
+    band.AddPathLine(tip, centre + TNodeSimple{half, half});
+    return;
+  }
+  TZelkOnePath flap;
+  flap.AddSegment(
+      TZelkOneSegment::MakeARC(centre - TNodeSimple{half, 0}, tip, std::numbers::pi / 2));
+  flap.AddSegment(
+      TZelkOneSegment::MakeARC(tip, centre + TNodeSimple{half, 0}, std::numbers::pi / 2));
+  band.AddPath(std::move(flap));
+}
+
+// The grid has a point in the middle of the band's box. Points outside the artwork get no hole.
+void AddWindHoles(TZelkOneCurve& band, const TZelkOneCurve& artwork, const WindHoles& wind) {
+  constexpr double kMostHoles = 1e6;
+  if (!wind.add) return;
+  const TRectDbl box = band.BoundBox();
+  const double rows = std::trunc(box.Height() / wind.pitch.Y / 2 + 1);
+  const double columns = std::trunc(box.Width() / wind.pitch.X / 2 + 1);
+  if (4 * rows * columns > kMostHoles) Refuse(texts::kBadParameters);
+  for (int row = 0; row < 2 * rows; ++row) {
+    const double shift = wind.chessOrder && row % 2 == 1 ? 0.5 : 0;
+    for (int column = 0; column < 2 * columns; ++column) {
+      const TNodeSimple point =
+          box.Centre() +
+          TNodeSimple{(column - columns + shift) * wind.pitch.X, (row - rows) * wind.pitch.Y};
+      if (artwork.IsPointInsideCurve(point)) AddWindHole(band, point, wind);
+    }
+  }
+}
+
+void AddBandLine(TZelkOneCurve& band, const TRectDbl& artwork, const EyeletParameters& p) {
+  const auto [l, t, r, b] = artwork;
+  const TRectDbl far = Widened(artwork, Outwards(p.band, p));
+  if (p.direction != BandDirection::kRollOver)
+    return band.AddPathRectangle({far.Left, far.Bottom}, {far.Right, far.Top});
+  band.AddPolyLineFromNodesArray(TNodeSimpleArr{{l, b},
+                                                {far.Left, b},
+                                                {far.Left, t},
+                                                {l, t},
+                                                {l, far.Top},
+                                                {r, far.Top},
+                                                {r, t},
+                                                {far.Right, t},
+                                                {far.Right, b},
+                                                {r, b},
+                                                {r, far.Bottom},
+                                                {l, far.Bottom},
+                                                {l, b}});
+}
+
+// A negative offset means the inside.
+TZelkOneCurve CreateBandContour(const TZelkOneCurve& artwork, double offset) {
+  if (offset == 0) return artwork;
+  const std::vector<CurveData> contours =
+      ContoursOf(DataOf(artwork), offset > 0 ? VGSide::Outside : VGSide::Inside, std::abs(offset),
+                 VGCorner::Square);
+  if (contours.empty()) Refuse(texts::kCannotProcess);
+  return ModelOf(contours.front());
+}
+
+// A run leaves the eyelet at its end to the next run, or on a closed path to the first.
+void AddEyeletsAlong(TZelkShapes& result, const TZelkOnePath& path, const EyeletParameters& p) {
+  constexpr double kCorner = 135;  // degrees between the segments
+  const TZelkOneShape eyelet = EyeletAtOrigin(p);
+  for (const SegmentRun& run : SplitAtCorners(path, p.splitAtCorners ? kCorner : 0)) {
+    const double steps =
+        p.mode == EyeletMode::kRegular
+            ? std::max(std::trunc(run.length / p.curveDistance + kRoundingError) + 1, 2.0)
+            : 1;
+    const bool ends = !path.Closed() && run.last == path.SegmentCount() - 1;
+    for (int i = 0; i < steps + (ends ? 1 : 0); ++i) {
+      const TZelkOnePath::PlaceOnPath place = path.PlaceAt(run.offset + i * run.length / steps);
+      AddEyelet(result, eyelet, place.position, p.rotateAlong ? place.direction : 0);
+    }
+  }
+}
+
+std::string SizeText(const TRectDbl& box, LabelUnit unit) {
+  constexpr struct {
+    double millimetres;
+    int decimals;
+    const char* name;
+  } kUnits[] = {{1, 0, "mm"}, {1000, 2, "M"}, {kInch, 2, "inch"}, {10, 0, "cm"}};
+  const auto [millimetres, decimals, name] = kUnits[static_cast<int>(unit)];
+  return FixedText(box.Width() / millimetres, decimals) + "x" +
+         FixedText(box.Height() / millimetres, decimals) + name;
+}
+
+std::string LabelText(const TRectDbl& box, const BannerLabel& label) {
+  const LocalTime now = Now();
+  const auto threeFigures = [](const char* format, int first, int second, int third) {
+    char text[40];
+    std::snprintf(text, sizeof text, format, first, second, third);
+    return std::string(text);
+  };
+  std::string text;
+  const auto add = [&](bool wanted, const std::string& part) {
+    text += wanted ? "   " + part : "";
+  };
+  add(label.fileName, ActiveDocument().FileName());
+  add(label.size, SizeText(box, label.unit));
+  add(label.date, threeFigures("%02d.%02d.%02d", now.day, now.month, now.year % 100));
+  add(label.time, threeFigures("%02d:%02d:%02d", now.hour, now.minute, now.second));
+  add(!label.suffix.empty(), label.suffix);
+  return text;
+}
+
+// It stands in the middle of the bottom band, or below a banner whose band lies inside.
+void DrawLabel(const TRectDbl& box, const EyeletParameters& p) {
+  const std::string text = LabelText(box, p.label);
+  if (Trim(text).empty()) return;
+  const IVGShape label = ActiveDocument().ActiveLayer().CreateText(box.Left, box.Bottom, text,
+                                                                   "Arial", p.label.points);
+  label.ConvertToCurves();
+  const double height = label.Box().Height();
+  const double drop = p.direction == BandDirection::kInside ? height : (p.band - height) / 2;
+  label.SetPosition(box.Centre().X, box.Bottom - drop);
+}
+
+void DrawFinishing(const IVGShapeRange& shapes, const EyeletParameters& p) {
+  if (p.method == EyeletMethod::kBoundBox) {
+    CreateShapeInDocument(FinishBox(shapes.Box(), p), false);
+  } else if (shapes.Count() == 1 && shapes.Shape(1).Type() == VGShapeType::Curve) {
+    TZelkShapes read;
+    AddShapeFromCDR(read, shapes.Shape(1));
+    CreateShapeInDocument(FinishCurve(read.Shape.front(), p), false);
+  } else {
+    ShowError(TranslateText(texts::kSelectOnePath));
+  }
+  DrawLabel(shapes.Box(), p);
+}
+
+}  // namespace
+
+TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& p) {
+  const double gap = GapFromBandEdge(p);
+  const bool flaps = p.direction == BandDirection::kRollOver;
+  const TRectDbl frame = Widened(artwork, Outwards(p.band - gap, p));
+  const TRectDbl ends = flaps ? Widened(artwork, -gap) : frame;
+  TNodeSimpleArr places;
+  for (const double x : RowBetween(ends.Left, ends.Right, p.distance.X, p.columns, p)) {
+    places.insert(places.end(), {{x, frame.Bottom}, {x, frame.Top}});
+  }
+  const std::vector<double> column =
+      RowBetween(ends.Bottom, ends.Top, p.sameDistance ? p.distance.X : p.distance.Y, p.rows, p);
+  const std::size_t corners = flaps ? 0 : 1;  // The rows have them.
+  for (std::size_t i = corners; i + corners < column.size(); ++i) {
+    places.insert(places.end(), {{frame.Left, column[i]}, {frame.Right, column[i]}});
+  }
+  return places;
+}
+
+TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {
+  TZelkOneCurve outline, band;
+  outline.AddPathRectangle({artwork.Left, artwork.Bottom}, {artwork.Right, artwork.Top});
+  TZelkShapes result;
+  if (p.bandLines == BandLines::kDouble) AddBlack(result, band = outline, p);
+  if (p.bandLines != BandLines::kNone) {
+    AddBandLine(band, artwork, p);
+    AddWindHoles(band, outline, p.wind);
+    AddBlack(result, std::move(band), p);
+  }
+  const TZelkOneShape eyelet = EyeletAtOrigin(p);
+  for (const TNodeSimple place : EyeletsRoundBox(artwork, p)) AddEyelet(result, eyelet, place);
+  return result;
+}
+
+TZelkShapes FinishCurve(const TZelkOneShape& artwork, const EyeletParameters& p) {
+  TZelkShapes result;
+  if (p.bandLines == BandLines::kDouble) result.Shape.push_back(artwork);
+  if (p.bandLines != BandLines::kNone) {
+    TZelkOneCurve band = CreateBandContour(artwork.Curve, Outwards(p.band, p));
+    AddWindHoles(band, artwork.Curve, p.wind);
+    AddBlack(result, std::move(band), p);
+  }
+  if (p.mode == EyeletMode::kNone) return result;
+  const TZelkOneCurve line =
+      CreateBandContour(artwork.Curve, Outwards(p.band - GapFromBandEdge(p), p));
+  for (const TZelkOnePath& path : line.Path) AddEyeletsAlong(result, path, p);
+  return result;
+}
+
+void GenerateEyelets(const IVGShapeRange& shapes, const EyeletParameters& p,
+                     Progress& progress) try {
+  DocumentJob job(UndoName(), {.referencePoint = VGReferencePoint::Top});
+  if (!p.eachShape) return DrawFinishing(shapes, p);
+  for (int i = 0; i < shapes.Count(); ++i) {
+    if (!progress.Step(static_cast<double>(i) / shapes.Count())) return job.TakeBack();
+    DrawFinishing(IVGShapeRange({shapes.Shape(i + 1)}), p);
+  }
+} catch (const HostError&) {
+  Refuse(texts::kCannotProcess);
+}
+
+}  // namespace letters

@@ -1,0 +1,87 @@
+#include "letters/acrylic/LiquidAcrylic.h"
+
+#include <gtest/gtest.h>
+
+#include "bridge/Selection.h"
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+
+namespace letters {
+
+namespace {
+
+TEST(LiquidAcrylic, AnIslandKeepsItsOwnHoleAndPiecesStandInAColumn) {
+  TZelkShapes selection;
+  TZelkOneCurve& curve = selection.Shape.emplace_back().Curve;
+  for (const double half : {100, 80, 60, 40}) curve.AddPathRectangle({-half, -half}, {half, half});
+  curve.AddPathRectangle({85, 0}, {95, 10});  // The smallest hole is one of the outer ring.
+  curve.AddPathLine({0, 0}, {5, 5});
+  const AcrylicPieces pieces = PrepareAcrylicShapes(selection, 0);
+  EXPECT_EQ(pieces.openPaths, 1);
+  ASSERT_EQ(pieces.shapes.ShapeCount(), 2);
+  EXPECT_EQ(pieces.shapes.Shape[0].BoundBox(), MakeRect({-200, 0}, {0, 200}));
+  EXPECT_EQ(pieces.shapes.Shape[1].BoundBox(), MakeRect({-120, 300}, {0, 420}));
+  EXPECT_EQ(NetArea(pieces.shapes), 200 * 200 - 160 * 160 - 100 + 120 * 120 - 80 * 80);
+}
+
+TEST(LiquidAcrylic, HolesNeitherOverlapNorBreakTheEdge) {
+  ToolRun run;
+  TZelkShapes selection;
+  run.Do([&] {
+    AddShapeFromCDR(selection,
+                    ActiveDocument().ActiveLayer().CreateText(0, 0, "B8gW", "DejaVu Serif", 1700));
+  });
+  const TZelkShapes pieces = PrepareAcrylicShapes(selection, 0).shapes;
+  const AcrylicHoleRows cases[] = {
+      {.size = 10, .helpContour = 10},
+      {.distance = 0, .size = 40, .helpContour = 0},
+      {.distance = 4, .size = 8, .method = HolesMethod::kAdvancedContour},
+      {.size = 35, .method = HolesMethod::kAdvancedContour}};
+  for (const AcrylicHoleRows& rows : cases) {
+    Progress unseen;
+    const TZelkShapes holes = AcrylicHolesIn(pieces, rows, unseen).value();
+    EXPECT_GT(holes.ShapeCount(), 30);
+    TNodeSimpleArr earlier;
+    for (const TZelkOneShape& hole : holes.Shape) {
+      const TNodeSimple centre = hole.BoundBox().Centre();
+      EXPECT_TRUE(std::ranges::any_of(pieces.Shape, [&](const TZelkOneShape& piece) {
+        return piece.Curve.IsPointInsideCurve(centre) &&
+               piece.Curve.DistanceToPoint(centre) > rows.size / 2 - 1e-6;
+      }));
+      for (const TNodeSimple other : earlier) ASSERT_GT(Distance(centre, other), rows.size - 1e-6);
+      earlier.push_back(centre);
+    }
+  }
+}
+
+TEST(LiquidAcrylic, TheWindowTellsWhatTheCastTakesAndDrawsEachListAsAGroup) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    IVGShapeRange(
+        {layer.CreateRectangle(0, 0, 400, 300), layer.CreateRectangle(100, 100, 300, 200)})
+        .Combine()
+        .AddToSelection();
+  });
+  PerformSteps(run,
+               "--tool 58 --set MaterialDepth=5 --set MaterialDensityValue=1.2 --press 'Create "
+               "inside' --press Clear "
+               "--set ContourOutDistance=50 --press 'Create outside' --set ContourOutDistance=10 "
+               "--press 'Create outside'");
+  EXPECT_EQ(run.Table("PList"),
+            (std::vector<std::string>{"Perimeter\t2000 mm\tTotal 4000 mm", "Area\t100000 mm2\t",
+                                      "Volume\t500 mL\t", "Mass\t600 g\t"}));
+  PerformSteps(run,
+               "--set PageControl1=Units --set perimeterUnits=M --set massUnits=kg --press OK");
+  run.Do([] {
+    EXPECT_EQ(ActiveDocument().ActiveLayer().Shapes().Count(), 3);
+    EXPECT_EQ(ActiveDocument().Selection().Box(), MakeRect({-410, -10}, {10, 310}));
+  });
+  PerformSteps(run, "--undo 1 --tool 58");
+  EXPECT_EQ(run.Get("PList[1,2]") + ' ' + run.Get("PList[4,2]"), "2.00 M 0.600 kg");
+  run.Press("Close");
+}
+
+}  // namespace
+
+}  // namespace letters
