@@ -1,4 +1,5 @@
 #include <numbers>
+#include <random>
 
 #include "cassette/Measuring.h"
 #include "cassette/older/Cassette2.h"
@@ -64,6 +65,42 @@ TEST(OldCassette, RefusesByItsOwnRules) {
   const CassetteParameters both{.MethodIndex = kClassic, .PT = 51, .ZB = 10, .DOE = Holes::kOne};
   EXPECT_TRUE(BuiltOld(both).refusals.at(0).ends_with("(for 1st pass)."));
   EXPECT_TRUE(Built(both).Refusals.at(0).ends_with("parameters."));
+}
+
+void ExpectSoundCut(const TZelkOneShape& shape) {
+  for (const TZelkOnePath& path : shape.Curve.Path) {
+    EXPECT_TRUE(std::isfinite(path.Length()));
+    EXPECT_TRUE(path.Closed());
+  }
+}
+
+TEST(BothGenerators, TheEndsOfAllRangesGiveClosedCuts) {
+  std::mt19937 random(4);
+  const auto oneOf = [&](std::vector<double> values) { return values[random() % values.size()]; };
+  for (int run = 0; run < 800; ++run) {
+    SCOPED_TRACE(run);
+    CassetteParameters p{.MethodIndex = static_cast<Method>(run % std::size(kMethodNames))};
+    for (double* size : {&p.PW, &p.PH, &p.PW2}) *size = oneOf({1, 100, 1000, 10000});
+    for (double* size : {&p.WD, &p.WW, &p.WH, &p.NSR, &p.NSX, &p.NTW, &p.NTD, &p.NSCT, &p.NIY}) {
+      *size = oneOf({1, 10, *size});
+    }
+    for (double* width : {&p.PL, &p.PT, &p.PR, &p.PB, &p.PV, &p.ZL, &p.ZT, &p.ZR, &p.ZB, &p.ZV,
+                          &p.DOD, &p.NTY, &p.NLY2, &p.PWTL, &p.CustomThirdPass}) {
+      *width = oneOf({0, 0.01, 10000, *width, *width, *width});
+    }
+    p.DOE = static_cast<Holes>(random() % 3);
+    p.WMethod = static_cast<WallMounts>(random() % 3);
+    p.NMethod = static_cast<FacadeMounts>(random() % 3);
+    if (p.MethodIndex <= kLastMethod) ExpectSoundCut(BuiltOld(p).outline);
+    for (bool* tick : {&p.D1Locks, &p.D2Locks, &p.NSCE, &p.N2PE, &p.PassAngleLeftCB}) {
+      *tick = random() % 2 == 0;
+    }
+    p.PassAngleLeft = oneOf({15, 90, 165});
+    const Pattern pattern = Built(p);
+    for (const TZelkOneShape& shape : pattern.CassetteShapes.Shape) {
+      if (shape.Color.Outline == kCutColor) ExpectSoundCut(shape);
+    }
+  }
 }
 
 }  // namespace
