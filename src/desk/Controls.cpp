@@ -344,7 +344,7 @@ QString ValueOf(const Control& control) {
     case Control::kTable:
       return QString("%1 rows").arg(ShownRowCount(*qobject_cast<QAbstractItemView*>(widget)));
     case Control::kPreview:
-      return QString("%1 shapes").arg(static_cast<TZelkPreviewImage*>(widget)->Shapes.size());
+      return QString("%1 shapes").arg(static_cast<TZelkPreviewImage*>(widget)->ShownCount());
     case Control::kTabs: {
       const auto* tabs = qobject_cast<QTabBar*>(widget);
       return WithoutMnemonic(tabs->tabText(tabs->currentIndex()));

@@ -66,6 +66,7 @@ class TZelkPreviewImage : public QWidget {
 
   // What is shown, back to front. Call Refresh after a change, of one shape or of all.
   std::vector<PreviewShape> Shapes;
+  virtual std::size_t ShownCount() const { return Shapes.size(); }  // A picture may paint its own.
   void Refresh();
   void Refresh(int shape);
   void Add(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());

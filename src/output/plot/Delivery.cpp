@@ -67,8 +67,9 @@ void Spool(const std::string& printer) {
 
 void SendCommand(const TParameters& parameters, std::string_view text) {
   WritePLTFile(text);
-  if (parameters.UseZELKCOM != Sender::kNone || !parameters.SaveToFile)
+  if (parameters.UseZELKCOM != Sender::kNone || !parameters.SaveToFile) {
     SendPLTToPlotter(parameters);
+  }
 }
 
 void WriteSenderSettings(const TParameters& parameters) {

@@ -17,6 +17,7 @@ class MediaView : public TZelkPreviewImage {
   void DrawMediaPreview(const MediaSheet& sheet);  // which also ends the showing of the knife's way
   void DrawKnifeWay(std::vector<Travel> way);
   const MediaSheet& Sheet() const { return sheet_; }
+  std::size_t ShownCount() const override { return EnabledRecords(job_.PlotColorOrder).size(); }
 
   // While the job is dragged, the sheet keeps its size and only boxes are drawn.
   std::function<void()> OnDragBegin;

@@ -109,6 +109,24 @@ bool MediaIsEnough(const PlotJob& job, const TParameters& parameters,
   return Agreed("Continue?");
 }
 
+// Whether marks of 10 mm lie in the lower left and the upper right corner of what is cut. Marks
+// whose colour is not ticked don't count: the contours would be moved into their corner.
+bool HasCropMarks(const PlotJob& job) {
+  constexpr JobUnits kSide = 10 * kMillimetre, kSlack = kMillimetre / 10;
+  const TCMXRect all = EnabledBox(job.PlotColorOrder);
+  const std::vector<int> records = EnabledRecords(job.PlotColorOrder);
+  const auto hasMarkAt = [&](JobUnits x, JobUnits y) {
+    return std::ranges::any_of(records, [&](int record) {
+      const TCMXRect& box = job.PlotRecords[record].PointRect;
+      return std::abs(box.Width() - kSide) < kSlack && std::abs(box.Height() - kSide) < kSlack &&
+             std::abs(box.Left + box.Right - 2 * x) < 2 * kSlack &&
+             std::abs(box.Bottom + box.Top - 2 * y) < 2 * kSlack;
+    });
+  };
+  return hasMarkAt(all.Left + kSide / 2, all.Bottom + kSide / 2) &&
+         hasMarkAt(all.Right - kSide / 2, all.Top - kSide / 2);
+}
+
 // The cutter measures the marks itself, in its own axes and words.
 void SuitRolandGx(TParameters& parameters) {
   constexpr double kBackToMarks = -0.1;  // takes away the margin that every job gets
@@ -130,7 +148,7 @@ bool CutJob(const PlotJob& job, TParameters parameters, const JobTransform& tran
   if (parameters.CheckMedia && !MediaIsEnough(job, parameters, transform)) return false;
   if (parameters.CropMark == CropMarks::kRolandGx) {
     SuitRolandGx(parameters);
-    if (!HasCropMarks(job.PlotRecords) && !Agreed("Cannot find cropmarks! Continue?")) return false;
+    if (!HasCropMarks(job) && !Agreed("Cannot find cropmarks! Continue?")) return false;
   }
   return RunPlotJob(job, {std::move(parameters), transform}, progress);
 }
@@ -167,22 +185,6 @@ std::vector<Travel> KnifeWay(const PlotJob& job, PlotRun run, Progress& progress
     knife = record.Point.back();
   }
   return way;
-}
-
-bool HasCropMarks(const TCMXRecords& records) {
-  constexpr JobUnits kSide = 10 * kMillimetre, kSlack = kMillimetre / 10;
-  TCMXRect all;
-  for (const TCMXOneRecord& record : records) all.Grow(record.PointRect);
-  const auto hasMarkAt = [&](JobUnits x, JobUnits y) {
-    return std::ranges::any_of(records, [&](const TCMXOneRecord& record) {
-      const TCMXRect& box = record.PointRect;
-      return std::abs(box.Width() - kSide) < kSlack && std::abs(box.Height() - kSide) < kSlack &&
-             std::abs(box.Left + box.Right - 2 * x) < 2 * kSlack &&
-             std::abs(box.Bottom + box.Top - 2 * y) < 2 * kSlack;
-    });
-  };
-  return hasMarkAt(all.Left + kSide / 2, all.Bottom + kSide / 2) &&
-         hasMarkAt(all.Right - kSide / 2, all.Top - kSide / 2);
 }
 
 std::string BadExportText() {

@@ -9,8 +9,7 @@
 
 namespace output {
 
-// The Cut/Plot command. True when the job was handed over; false when the user thought better of
-// it.
+// The Cut/Plot command. True when the job was handed over; false when the user called it off.
 bool CutJob(const PlotJob& job, TParameters parameters, const JobTransform& transform,
             Progress& progress);
 
@@ -24,9 +23,6 @@ struct Travel {
 
 // From the origin to each curve in turn, as the curves start in the drawing. Empty when stopped.
 std::vector<Travel> KnifeWay(const PlotJob& job, PlotRun run, Progress& progress);
-
-// Whether marks of 10 mm lie in the lower left and the upper right corner of all records.
-bool HasCropMarks(const TCMXRecords& records);
 
 // Why the curves that were read are not those of the drawing, and what to do about it.
 std::string BadExportText();

@@ -89,8 +89,7 @@ void TZelkPlotFm4::AddProfile() {
   ChooseIfListed(profiles_, *name);
 }
 
-// The first profile is loaded at once: else the next cut would store the deleted one's values in
-// it.
+// The first profile is loaded at once, or the next cut would store the deleted values in it.
 void TZelkPlotFm4::DeleteProfile() {
   if (profiles_->count() <= 1) return;
   IniFile file = ReadPlotIni(kProfilesFile);

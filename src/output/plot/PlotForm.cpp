@@ -17,10 +17,8 @@ namespace output {
 namespace {
 
 bool ShowsDuplicates(const PlotJob& job) {
-  return std::ranges::any_of(job.PlotColorOrder, [&](const TCMXColorOneRec& color) {
-    const auto isDuplicate = [&](int record) { return job.PlotRecords[record].SbpIsDuplicate; };
-    return color.Enable && std::ranges::any_of(color.Shape, isDuplicate);
-  });
+  return std::ranges::any_of(EnabledRecords(job.PlotColorOrder),
+                             [&](int record) { return job.PlotRecords[record].SbpIsDuplicate; });
 }
 
 void CutSelection() {
@@ -45,10 +43,8 @@ TZelkPlotFm4::TZelkPlotFm4(PlotJob& job, const CommonPlotSettings& common)
   QTabWidget* pages = left.Pages("PageControl1");
   MainPage(left.Page(pages, "Main", "PCMain"));
   LayoutPage(left.Page(pages, "Layout", "PCLayout"));
-  colors_ =
-      left.Page(pages, "Color", "PCColor").Fill("ListColor", new ColorListView(*this, job, [this] {
-                                                  ShowSizes();
-                                                }));
+  colors_ = new ColorListView(*this, job, [this] { ShowSizes(); });
+  left.Page(pages, "Color", "PCColor").Fill("ListColor", colors_);
   PrepressPage(left.Page(pages, "Prepress", "PCPrepress"));
   OptionsPage(left.Page(pages, "Options"));
   left.Check("CloseAfterPrint", "Close after cutting", &closeAfterPrint_);

@@ -84,6 +84,16 @@ struct PlotJob {
   std::string fileName;
 };
 
+// The indexes of the records that are to be cut, back to front.
+inline std::vector<int> EnabledRecords(const TCMXColorOrder& colors) {
+  std::vector<int> indexes;
+  for (const TCMXColorOneRec& color : colors) {
+    if (color.Enable) indexes.insert(indexes.end(), color.Shape.begin(), color.Shape.end());
+  }
+  std::ranges::sort(indexes);
+  return indexes;
+}
+
 // The box of the colours that are to be cut.
 inline TCMXRect EnabledBox(const TCMXColorOrder& colors) {
   TCMXRect box;

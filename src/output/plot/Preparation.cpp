@@ -104,11 +104,7 @@ double CurveQualityVal(CurveQuality quality) {
 }
 
 TCMXRecords PrepareJobOrder(const PlotJob& job) {
-  std::vector<int> indexes;
-  for (const TCMXColorOneRec& color : job.PlotColorOrder) {
-    if (color.Enable) indexes.insert(indexes.end(), color.Shape.begin(), color.Shape.end());
-  }
-  std::sort(indexes.begin(), indexes.end());
+  const std::vector<int> indexes = EnabledRecords(job.PlotColorOrder);
   TCMXRecords order;
   order.reserve(indexes.size());
   for (const int index : indexes) order.push_back({.Node = job.PlotRecords[index].Node});

@@ -22,6 +22,7 @@ TEST_F(PlotWindow, TicksColoursWithSpace) {
   Do("--tool 1 --set PageControl1=Color --mouse ListColor[2,3] --key Space");
   EXPECT_EQ(ticks(), "0 0 1");
   EXPECT_EQ(Get({"SizeW", "SizeH", "ListColor[3,2]", "ListColor[1,4]"}), "20 10 20 2");
+  EXPECT_EQ(run.Get("PreviewSheet"), "1 shapes");
   Do("--key Space");
   EXPECT_EQ(ticks(), "1 1 1");
   Do("--mouse ListColor[3,2]=ctrl --key Space");

@@ -120,7 +120,7 @@ TEST_F(CutPlot, ChecksTheMediaThatTheTickedColoursNeed) {
 
 TEST_F(CutPlot, LooksForTheMarksOfARolandGx) {
   AddRectangle({0, 10, 10, 0}, {});
-  AddRectangle({50, 60, 70, 40}, {});
+  AddRectangle({50, 60, 70, 40}, IVGColor::Rgb(255, 0, 255));
   Do("--tool 1 --set PageControl1=Prepress --set CropMarkCB=#2 --answer No --press ButtonPLOT "
      "--press ButtonClose");
   EXPECT_EQ(run.Messages(), Texts{"error: Cannot find cropmarks! Continue?"});
@@ -132,6 +132,12 @@ TEST_F(CutPlot, LooksForTheMarksOfARolandGx) {
     EXPECT_NE(sent.at(0).find(part), std::string::npos) << part;
   }
   EXPECT_EQ(sent[0].find("PD400,400;"), std::string::npos);
+
+  // Without the colour of the marks, the contour would be cut in the wrong place.
+  Do("--tool 1 --set PageControl1=Color --set ListColor[2,1]=0 --answer No --press ButtonPLOT "
+     "--press ButtonClose");
+  EXPECT_EQ(run.Messages(), Texts{"error: Cannot find cropmarks! Continue?"});
+  EXPECT_EQ(sent.size(), 1u);
 }
 
 TEST_F(CutPlot, CutsTheSameWhenTheExportFails) {
