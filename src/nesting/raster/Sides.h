@@ -12,6 +12,12 @@ struct Side {
   TNodeSimple to;
 };
 
+// How far apart two boxes are at least, when the first one is moved.
+inline double GapBetween(const TRectDbl& a, const TRectDbl& b, TNodeSimple way) {
+  return std::max({b.Left - a.Right - way.X, a.Left + way.X - b.Right,  //
+                   b.Bottom - a.Top - way.Y, a.Bottom + way.Y - b.Top});
+}
+
 class Sides {
  public:
   Sides() = default;

@@ -93,12 +93,6 @@ std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& j
   return bodies;
 }
 
-// How far apart two boxes are at least, when the first one is moved.
-double GapBetween(const TRectDbl& a, const TRectDbl& b, TNodeSimple way) {
-  return std::max({b.Left - a.Right - way.X, a.Left + way.X - b.Right,  //
-                   b.Bottom - a.Top - way.Y, a.Bottom + way.Y - b.Top});
-}
-
 struct Pair {
   Body* a;
   Body* b;

@@ -40,14 +40,6 @@ IVGShape InDrawing(const TZelkOneShape& read) {
   return shape;
 }
 
-IVGShape DrawOutline(const TRectDbl& sheet) {
-  const IVGShape outline = ActiveDocument().ActiveLayer().CreateRectangle(
-      sheet.Left, sheet.Top, sheet.Right, sheet.Bottom);
-  outline.Outline().SetWidth(0.01);
-  outline.Outline().SetColor(IVGColor::Rgb(255, 0, 0));
-  return outline;
-}
-
 struct WrittenSheet {
   IVGShapeRange shapes;
   std::optional<IVGShape> outline;
@@ -63,7 +55,7 @@ WrittenSheet WriteSheet(const Nesting& nesting, int sheet) {
     written.shapes.Add(shape);
   }
   if (nesting.job.NestParams.Media_Outline && written.shapes.Count() > 0)
-    written.outline = DrawOutline(nesting.layout.Sheets[sheet].BoundBox);
+    written.outline = DrawSheetOutline(nesting.layout.Sheets[sheet].BoundBox);
   return written;
 }
 
@@ -169,19 +161,31 @@ std::string CountsText(const Nesting& nesting) {
 }
 
 std::string LeftOutText(const Nesting& nesting) {
-  const std::vector<int> shapes = LeftOut(nesting);
-  if (shapes.empty()) return {};
+  std::vector<std::string> names;
+  for (const int i : LeftOut(nesting)) names.push_back(nesting.RunShapes.Shape[i].Name);
+  return LeftOutText(names);
+}
+
+std::string LeftOutText(const std::vector<std::string>& names) {
+  if (names.empty()) return {};
   std::string text =
-      TranslateText("Shapes does not fit sheet size:") + " " + std::to_string(shapes.size()) + " !";
+      TranslateText("Shapes does not fit sheet size:") + " " + std::to_string(names.size()) + " !";
   constexpr int kMostNames = 12;
-  int names = 0;
-  for (const int i : shapes) {
-    const std::string& name = nesting.RunShapes.Shape[i].Name;
+  int told = 0;
+  for (const std::string& name : names) {
     if (name.empty()) continue;
-    if (names == kMostNames) return text + ", ...";
-    text += (names++ == 0 ? "     " : ", ") + name;
+    if (told == kMostNames) return text + ", ...";
+    text += (told++ == 0 ? "     " : ", ") + name;
   }
   return text;
+}
+
+IVGShape DrawSheetOutline(const TRectDbl& sheet) {
+  const IVGShape outline = ActiveDocument().ActiveLayer().CreateRectangle(
+      sheet.Left, sheet.Top, sheet.Right, sheet.Bottom);
+  outline.Outline().SetWidth(0.01);
+  outline.Outline().SetColor(IVGColor::Rgb(255, 0, 0));
+  return outline;
 }
 
 void WriteNestingResult(const Nesting& nesting) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "host/IVGShape.h"
 #include "nesting/session/Nesting.h"
 
 namespace nesting {
@@ -30,6 +31,9 @@ std::string TimeText(const Nesting& nesting);              // of the last run
 std::string RoomText(const Nesting& nesting, int sheet);
 std::string CountsText(const Nesting& nesting);
 std::string LeftOutText(const Nesting& nesting);  // with their names; empty when all have a place
+std::string LeftOutText(const std::vector<std::string>& names);  // one a shape; it may be empty
+
+IVGShape DrawSheetOutline(const TRectDbl& sheet);
 
 // Moves the shapes of the drawing to their sheets, in one undo step. Those without a place stay
 // where they are.

@@ -1,0 +1,30 @@
+// What both methods of Multiply allow, and how they refuse the rest.
+#pragma once
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "model/ZelkMath.h"
+
+namespace nesting {
+
+// Copies may reach this far beyond the block, so that rounding costs no row.
+inline constexpr double kBlockSlack = 1e-3;
+
+[[noreturn]] inline void RefuseAsTooLarge() {
+  throw std::runtime_error(
+      TranslateLines({"Shapes does not fit sheet size", texts::kUnableToProceed}));
+}
+
+inline void RequireFewCopies(double count) {
+  if (count > 1'000'000) Refuse(texts::kBadParameters);
+}
+
+// The copies of a level or upright line would lie on each other.
+inline void RequireExtent(const TRectDbl& box, double distance) {
+  if (std::min(box.Width(), box.Height()) + distance < kBlockSlack) Refuse(texts::kBadParameters);
+}
+
+}  // namespace nesting

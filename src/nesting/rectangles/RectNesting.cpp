@@ -1,0 +1,98 @@
+#include "nesting/rectangles/RectNesting.h"
+
+#include <algorithm>
+
+#include "base/Rounding.h"
+#include "bridge/DocumentJob.h"
+#include "nesting/rectangles/Packing.h"
+#include "nesting/session/Result.h"
+
+namespace nesting {
+
+namespace {
+
+// A line has a box too, and what is larger than any sheet need not be measured.
+int GrownUnits(double length, const RectNestSettings& settings) {
+  constexpr double kLargest = 1e9;
+  return static_cast<int>(
+      Round(std::clamp((length + settings.BinDistance) * RectNestScale, 1.0, kLargest)));
+}
+
+PackingJob CollectBoundingBoxes(const IVGShapeRange& shapes, const RectNestSettings& settings) {
+  PackingJob job{.SheetWidthUnits = GrownUnits(settings.SheetWidth, settings),
+                 .SheetHeightUnits = GrownUnits(settings.SheetHeight, settings),
+                 .Genetics_BinCount = settings.Genetics_BinCount,
+                 .BinFixAngle = settings.BinFixAngle};
+  for (const IVGShape& shape : shapes) {
+    const TRectDbl box = shape.Box();
+    job.NestBoxes.push_back(
+        {GrownUnits(box.Width(), settings), GrownUnits(box.Height(), settings)});
+  }
+  return job;
+}
+
+// The shapes that are too large whichever way they lie leave the selection.
+IVGShapeRange WithoutOversized(const IVGShapeRange& shapes, const RectNestSettings& settings) {
+  const auto [narrow, wide] = std::minmax(settings.SheetWidth, settings.SheetHeight);
+  const double more = settings.BinDistance + 0.5 / RectNestScale;
+  IVGShapeRange kept;
+  for (const IVGShape& shape : shapes) {
+    const TRectDbl box = shape.Box();
+    if (std::max(box.Width(), box.Height()) <= wide + more &&
+        std::min(box.Width(), box.Height()) <= narrow + more)
+      kept.Add(shape);
+  }
+  return kept;
+}
+
+// Tall and square sheets stand in a row, wide ones in a column.
+TNodeSimple CornerOfSheet(int sheet, TNodeSimple origin, const RectNestSettings& settings) {
+  const double width = settings.SheetWidth + settings.BinDistance;
+  const double height = settings.SheetHeight + settings.BinDistance;
+  if (height >= width) return {origin.X - (sheet + 1) * width * 1.2, origin.Y};
+  return {origin.X - Trunc(1.2 * width), origin.Y + sheet * height + Trunc(sheet * height * 0.2)};
+}
+
+void ApplyNestResult(const TNestResult& result, const IVGShapeRange& shapes,
+                     const RectNestSettings& settings) {
+  const IVGShapeRange kept = WithoutOversized(shapes, settings);
+  kept.Select();
+  const TNodeSimple SelectionOrigin = kept.Position();
+  const int last = std::ranges::max(result.Position, {}, &TPosition::Sheet).Sheet;
+  for (int sheet = 0; settings.Media_OutLine && sheet <= last; ++sheet) {
+    const TNodeSimple corner = CornerOfSheet(sheet, SelectionOrigin, settings);
+    DrawSheetOutline(
+        MakeRect(corner, corner + TNodeSimple{settings.SheetWidth, settings.SheetHeight}));
+  }
+  for (int i = 0; i < shapes.Count(); ++i) {
+    const TPosition& position = result.Position[i];
+    if (!position.Placed) continue;
+    const IVGShape shape = shapes.Shape(i + 1);
+    if (position.Rotated) shape.Rotate(90);
+    const TNodeSimple corner = CornerOfSheet(position.Sheet, SelectionOrigin, settings);
+    shape.SetPosition(corner.X + 1.0 * position.X / RectNestScale,
+                      corner.Y + 1.0 * position.Y / RectNestScale);
+  }
+}
+
+}  // namespace
+
+std::string NestRectangles(const RectNestSettings& settings, Progress& progress) {
+  DocumentJob job(UndoName(), {.referencePoint = VGReferencePoint::BottomLeft});
+  const IVGShapeRange shapes = ActiveDocument().Selection();
+  const TNestResult result = BestPacking(CollectBoundingBoxes(shapes, settings), progress);
+  if (progress.Stopped()) {
+    job.TakeBack();
+    return {};
+  }
+  std::vector<std::string> leftOut;
+  for (int i = 0; i < shapes.Count(); ++i)
+    if (!result.Position[i].Placed) leftOut.push_back(shapes.Shape(i + 1).Name());
+  if (result.Length.unplaced < shapes.Count())
+    ApplyNestResult(result, shapes, settings);
+  else
+    job.TakeBack();
+  return LeftOutText(leftOut);
+}
+
+}  // namespace nesting
