@@ -1,5 +1,7 @@
 #include "output/export/DxfExport.h"
 
+#include <ranges>
+
 #include "base/Message.h"
 #include "base/Parallel.h"
 #include "base/SafeFile.h"
@@ -45,9 +47,11 @@ TSubPath ReadPath(const CurvePath& source, int color, const ExportSettings& sett
   return path;
 }
 
+// A group is read from back to front, which is the cutting order of an optimized route.
 TShape ReadShape(const IVGShape& source, const ExportSettings& settings) {
   TShape shape{LayerNameOf(source), {}};
-  for (const IVGShape& part : IVGShapeRange({source}).AllShapes()) {
+  const IVGShapeRange parts = IVGShapeRange({source}).AllShapes();
+  for (const IVGShape& part : parts | std::views::reverse) {
     if (part.Type() != VGShapeType::Curve) continue;
     const int color = OutlineColorOf(part);
     const CurveRef curve = part.Curve().Data();

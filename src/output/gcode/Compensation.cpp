@@ -1,7 +1,7 @@
 #include "output/gcode/Compensation.h"
 
 #include <map>
-#include <numeric>
+#include <mutex>
 #include <utility>
 
 #include "base/Rounding.h"
@@ -55,27 +55,91 @@ class Chords {
 struct Cut {
   const TZelkOnePath* drawn = nullptr;  // Outer contours run clockwise, holes the other way.
   int shape = 0;
-  std::vector<TZelkOnePath> toolPaths = {};
-  std::vector<std::size_t> harmed = {};  // the other cuts into whose line the cutter would go
+  std::size_t crowd = 0;  // the first of the cuts with which it is made, or else itself
+  std::vector<TZelkOnePath> toolPaths = {};  // The first cut of a crowd holds those of all.
+  std::vector<std::size_t> harmed = {};      // other crowds, into whose lines the cutter would go
   bool bad = false;
 };
+using Crowd = std::vector<std::size_t>;  // cuts that harm each other, directly or through others
 
-// The paths at the radius from the area that the cuts enclose. Each runs like the path beside it.
-std::vector<TZelkOnePath> ContourOf(std::span<const Cut* const> cuts, CutSide side, double radius) {
-  CurveData area;
-  double outermost = 0;  // its signed area
-  for (const Cut* cut : cuts) {
-    for (CurvePath& path : DataOf(*cut->drawn).paths) area.paths.push_back(std::move(path));
-    const double own = cut->drawn->Area();
-    if (std::abs(own) > std::abs(outermost)) outermost = own;
+// The closed paths of the drawing, numbered like their cuts.
+class DrawnLines {
+ public:
+  explicit DrawnLines(const std::vector<Cut>& cuts)
+      : cuts_(cuts), tree_(BoxesOf(cuts)), chords_(cuts.size()), made_(cuts.size()) {}
+
+  bool Enclose(TNodeSimple point) const {
+    bool odd = false;
+    tree_.Visit(MakeRect(point, point), 0,
+                [&](std::size_t i) { odd ^= cuts_[i].drawn->IsPointInsidePath(point); });
+    return odd;
   }
-  const bool outwards = side == CutSide::kOutside ? outermost > 0 : outermost < 0;
-  std::vector<TZelkOnePath> paths;
-  for (const CurveData& contour :
-       ContoursOf(area, outwards ? VGSide::Outside : VGSide::Inside, radius, VGCorner::Round)) {
-    for (const CurvePath& path : contour.paths) paths.push_back(ModelOf(path));
+
+  std::vector<std::size_t> HarmedBy(const Cut& cut, double radius) const {
+    std::vector<std::size_t> harmed;
+    if (!cut.drawn->Closed()) return harmed;
+    for (const TZelkOnePath& path : cut.toolPaths) {
+      std::optional<Chords> centre;
+      tree_.Visit(path.BoundBox(), radius, [&](std::size_t other) {
+        if (cuts_[other].crowd == cut.crowd) return;
+        if (!centre) centre.emplace(path);
+        if (centre->IsNearerThan(radius - kSlack, ChordsOf(other)))
+          harmed.push_back(cuts_[other].crowd);
+      });
+    }
+    return harmed;
   }
-  return paths;
+
+ private:
+  static std::vector<TRectDbl> BoxesOf(const std::vector<Cut>& cuts) {
+    std::vector<TRectDbl> boxes;
+    for (const Cut& cut : cuts)
+      boxes.push_back(cut.drawn->Closed() ? cut.drawn->BoundBox() : TRectDbl::Empty());
+    return boxes;
+  }
+
+  // Most lines of a sheet have no cutter near them but their own, and are never asked for.
+  const Chords& ChordsOf(std::size_t i) const {
+    std::call_once(made_[i], [&] { chords_[i].emplace(*cuts_[i].drawn); });
+    return *chords_[i];
+  }
+
+  const std::vector<Cut>& cuts_;
+  ScatteredBoxes tree_;
+  mutable std::vector<std::optional<Chords>> chords_;
+  mutable std::vector<std::once_flag> made_;
+};
+
+bool RunsAlong(const TZelkOnePath& path, const TZelkOnePath& other) {
+  constexpr int kProbes = 61;  // A prime keeps out of step with the symmetry of a shape.
+  for (int i = 0; i < kProbes; ++i) {
+    if (other.DistanceToPoint(path.PlaceAt(path.Length() * i / kProbes).position) > kSlack)
+      return false;
+  }
+  return true;
+}
+
+// A closed path that was drawn twice would turn the holes in it into parts, so the later one goes.
+// Returns how many went.
+int RemoveDuplicates(TZelkShapes& shapes) {
+  const auto rough = [](double length) { return Round(length / kSlack); };
+  std::map<std::array<std::int64_t, 4>, std::vector<const TZelkOnePath*>> byBox;
+  std::vector<TZelkOnePath*> duplicates;
+  for (TZelkOneShape& shape : shapes.Shape) {
+    for (TZelkOnePath& path : shape.Curve.Path) {
+      if (!path.Closed()) continue;
+      const TRectDbl box = path.BoundBox();
+      auto& known = byBox[{rough(box.Left), rough(box.Bottom), rough(box.Right), rough(box.Top)}];
+      const auto same = [&](const TZelkOnePath* other) {
+        return RunsAlong(path, *other) && RunsAlong(*other, path);
+      };
+      std::ranges::any_of(known, same) ? duplicates.push_back(&path) : known.push_back(&path);
+    }
+  }
+  for (TZelkOnePath* path : duplicates) *path = {};
+  for (TZelkOneShape& shape : shapes.Shape)
+    std::erase_if(shape.Curve.Path, [](const TZelkOnePath& path) { return path.Segment.empty(); });
+  return static_cast<int>(duplicates.size());
 }
 
 void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
@@ -85,93 +149,97 @@ void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
     cut.bad = true;
     return;
   }
-  cut.toolPaths = ContourOf(std::array{&std::as_const(cut)}, job.ContourMethod, radius);
+  const double area = cut.drawn->Area();
+  const bool outwards = job.ContourMethod == CutSide::kOutside ? area > 0 : area < 0;
+  const VGSide side = outwards ? VGSide::Outside : VGSide::Inside;
+  for (const CurveData& contour : ContoursOf(DataOf(*cut.drawn), side, radius, VGCorner::Round)) {
+    for (const CurvePath& path : contour.paths) cut.toolPaths.push_back(ModelOf(path));
+  }
   cut.bad = cut.toolPaths.empty();
   for (TZelkOnePath& path : cut.toolPaths) {
     path.ApproximatePath(kFineDepth);
-    if (directed && (path.Area() > 0) != (cut.drawn->Area() > 0)) path.ReverseDirection();
+    if (directed && (path.Area() > 0) != (area > 0)) path.ReverseDirection();
   }
 }
 
-// Finds for each cut the closed lines that its cutter would go into.
-bool FindHarm(std::vector<Cut>& cuts, double radius, Progress& progress, BarStretch stretch) {
-  std::vector<TRectDbl> boxes;
-  for (const Cut& cut : cuts)
-    boxes.push_back(cut.drawn->Closed() ? cut.drawn->BoundBox() : TRectDbl::Empty());
-  const ScatteredBoxes tree(boxes);
-  std::vector<std::optional<Chords>> lines(cuts.size());
-  ForAll(std::ssize(cuts), [&](int i) { lines[i].emplace(*cuts[i].drawn); });
-  const auto find = [&](std::size_t i) {
-    if (!cuts[i].drawn->Closed()) return;
-    for (const TZelkOnePath& path : cuts[i].toolPaths) {
-      std::optional<Chords> centre;
-      tree.Visit(path.BoundBox(), radius, [&](std::size_t other) {
-        if (other == i) return;
-        if (!centre) centre.emplace(path);
-        if (centre->IsNearerThan(radius - kSlack, *lines[other])) cuts[i].harmed.push_back(other);
-      });
-    }
-  };
-  return ForAll(std::ssize(cuts), find, progress, stretch);
-}
-
-// The sets of cuts that harm each other, directly or through others.
-std::vector<std::vector<Cut*>> CrowdsOf(std::vector<Cut>& cuts) {
-  std::vector<std::size_t> leader(cuts.size());
-  std::iota(leader.begin(), leader.end(), 0);
-  const auto leaderOf = [&](std::size_t i) {
-    while (leader[i] != i) i = leader[i] = leader[leader[i]];
+// Joins the crowds that harm each other, and returns those that have grown.
+std::vector<Crowd> JoinCrowds(std::vector<Cut>& cuts) {
+  const auto firstOf = [&](std::size_t i) {
+    while (cuts[i].crowd != i) i = cuts[i].crowd = cuts[cuts[i].crowd].crowd;
     return i;
   };
   for (std::size_t i = 0; i < cuts.size(); ++i) {
     for (const std::size_t other : cuts[i].harmed) {
-      const std::size_t joined = leaderOf(other);
-      leader[joined] = leaderOf(i);
+      const std::size_t mine = firstOf(i), theirs = firstOf(other);
+      cuts[std::max(mine, theirs)].crowd = std::min(mine, theirs);
     }
   }
-  std::map<std::size_t, std::vector<Cut*>> members;
-  for (std::size_t i = 0; i < cuts.size(); ++i) members[leaderOf(i)].push_back(&cuts[i]);
-  std::vector<std::vector<Cut*>> crowds;
-  for (auto& [first, crowd] : members) {
-    if (crowd.size() > 1) crowds.push_back(std::move(crowd));
+  std::map<std::size_t, Crowd> grown;
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    cuts[i].crowd = firstOf(i);
+    if (!std::exchange(cuts[i].harmed, {}).empty()) grown.try_emplace(cuts[i].crowd);
   }
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    if (grown.contains(cuts[i].crowd)) grown[cuts[i].crowd].push_back(i);
+  }
+  std::vector<Crowd> crowds;
+  for (auto& [first, crowd] : grown) crowds.push_back(std::move(crowd));
   return crowds;
 }
 
-// A path that was drawn twice would cancel itself in the joint area, so it counts once.
-void CompensateTogether(const std::vector<Cut*>& crowd, CutSide side, double radius) {
-  std::map<std::array<std::int64_t, 5>, const Cut*> byPlace;
-  std::vector<const Cut*> different;
-  for (Cut* cut : crowd) {
-    const TRectDbl box = cut->drawn->BoundBox();
-    const auto rough = [](double length) { return Round(length / kSlack); };
-    const std::array place{rough(box.Left), rough(box.Bottom), rough(box.Right), rough(box.Top),
-                           rough(cut->drawn->Length())};
-    if (byPlace.emplace(place, cut).second) different.push_back(cut);
-    cut->toolPaths.clear();
-    cut->bad = true;
+// The cutter follows those edges of a band along all lines of the crowd that lie on its side. The
+// contour of their joint area would not do: lines that run together are missing from that area.
+void CompensateTogether(std::vector<Cut>& cuts, const Crowd& crowd, const DrawnLines& drawn,
+                        CutSide side, double radius) {
+  CurveData lines;
+  for (const std::size_t i : crowd) {
+    for (CurvePath& path : DataOf(*cuts[i].drawn).paths) lines.paths.push_back(std::move(path));
+    cuts[i].toolPaths.clear();
+    cuts[i].bad = true;
   }
-  crowd.front()->toolPaths = ContourOf(different, side, radius);
+  for (const CurvePath& edge : StrokeArea(lines, 2 * radius, VGCap::Round, VGJoin::Round).paths) {
+    if (drawn.Enclose(edge.nodes.front().position) != (side == CutSide::kInside)) continue;
+    TZelkOnePath& path = cuts[crowd.front()].toolPaths.emplace_back(ModelOf(edge));
+    if (side == CutSide::kOutside) path.ReverseDirection();  // The band lies to an edge's left.
+    path.ApproximatePath(kFineDepth);
+  }
+}
+
+// The way round a crowd is a new one and may harm further lines, which then join the crowd.
+bool KeepOffOtherLines(std::vector<Cut>& cuts, CutSide side, double radius, Progress& progress,
+                       BarStretch stretch) {
+  const DrawnLines drawn(cuts);
+  const auto findHarm = [&](std::size_t i) { cuts[i].harmed = drawn.HarmedBy(cuts[i], radius); };
+  if (!ForAll(std::ssize(cuts), findHarm, progress, {stretch.from, stretch.At(0.3)})) return false;
+  for (BarStretch round{stretch.At(0.3), stretch.to};; round.from = round.to) {
+    const std::vector<Crowd> crowds = JoinCrowds(cuts);
+    if (crowds.empty()) return true;
+    const auto together = [&](int i) {
+      CompensateTogether(cuts, crowds[i], drawn, side, radius);
+      findHarm(crowds[i].front());
+    };
+    if (!ForAll(std::ssize(crowds), together, progress, round)) return false;
+  }
 }
 
 }  // namespace
 
 int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius, Progress& progress,
                          BarStretch stretch) {
+  const int duplicates = RemoveDuplicates(shapes);
   shapes.FixDirections(true);
   std::vector<Cut> cuts;
   for (int i = 0; i < shapes.ShapeCount(); ++i) {
-    for (const TZelkOnePath& path : shapes.Shape[i].Curve.Path) cuts.push_back({&path, i});
+    for (const TZelkOnePath& path : shapes.Shape[i].Curve.Path)
+      cuts.push_back({&path, i, cuts.size()});
   }
   const auto alone = [&](int i) {
     cuts[i].drawn->ApproximatePath(kFineDepth);
     CompensateAlone(cuts[i], job, radius);
   };
-  if (!ForAll(std::ssize(cuts), alone, progress, {stretch.from, stretch.At(0.7)})) return 0;
-  if (!FindHarm(cuts, radius, progress, {stretch.At(0.7), stretch.At(0.8)})) return 0;
-  const auto crowds = CrowdsOf(cuts);
-  const auto together = [&](int i) { CompensateTogether(crowds[i], job.ContourMethod, radius); };
-  if (!ForAll(std::ssize(crowds), together, progress, {stretch.At(0.8), stretch.to})) return 0;
+  const double middle = stretch.At(0.7);
+  if (!ForAll(std::ssize(cuts), alone, progress, {stretch.from, middle})) return 0;
+  if (!KeepOffOtherLines(cuts, job.ContourMethod, radius, progress, {middle, stretch.to})) return 0;
 
   std::vector<TZelkOneShape> result(shapes.Shape.size());
   for (Cut& cut : cuts) {
@@ -183,7 +251,7 @@ int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
   }
   std::erase_if(result, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
   shapes.Shape = std::move(result);
-  return static_cast<int>(std::ranges::count(cuts, true, &Cut::bad));
+  return duplicates + static_cast<int>(std::ranges::count(cuts, true, &Cut::bad));
 }
 
 }  // namespace output

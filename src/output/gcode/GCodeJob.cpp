@@ -35,6 +35,8 @@ TZelkShapes PathsOfHead(const GCodeSource& source, const GCodePlan& plan, int he
       if (chosen.Curve.HasPath()) paths.Shape.push_back(std::move(chosen));
     }
   }
+  // Whoever measured them first would flatten them all on one core.
+  ForAll(paths.ShapeCount(), [&](int i) { paths.Shape[i].ApproximateShape(); });
   return paths;
 }
 

@@ -28,6 +28,17 @@ void AddBlock(ProgramText& program, std::string_view joinedLines) {
   for (const std::string& line : SplitText(joinedLines, '|')) AddGCodeLine(program, line);
 }
 
+// This leaves out ramps and bridges. It serves to make room for the text in one go.
+std::size_t RoughLineCount(const HeadWork& head) {
+  std::size_t points = 0;
+  for (const TZelkOneShape& shape : head.paths.Shape) {
+    for (const TZelkOnePath& path : shape.Curve.Path) {
+      for (const TZelkOneSegment& segment : path.Segment) points += segment.ApproxNode().size();
+    }
+  }
+  return points * head.job.PassConut;
+}
+
 // The points of a path, and how far along it each lies.
 struct Track {
   explicit Track(const TZelkOnePath& path) : points(PolylineOf(path)), along(points.size()) {
@@ -81,6 +92,11 @@ class HeadWriter {
   void Add(std::string_view text, std::string_view feed = {}) {
     AddGCodeLine(program_, text, feed);
   }
+  // Nearly all lines are of this kind, so they are not joined in a string of their own first.
+  void MoveTo(TNodeSimple point, std::string_view feed) {
+    program_.AddLine({"N", std::to_string(program_.Count()), " X", NumberText(point.X), " Y",
+                      NumberText(point.Y), feed});
+  }
   void Lift(double height) {
     if (movesZ_) Add("G0 Z" + NumberText(height), rapid_);
   }
@@ -108,7 +124,7 @@ class HeadWriter {
     if (bridges && free > 0) return CutWithBridges(track, LevelOf(pass));
     if (bridges) Add("G1 Z" + NumberText(BridgeTop()));
     for (std::size_t i = 1; i < track.points.size(); ++i)
-      Add(Place(track.points[i]), i == 1 ? std::string_view(cutting_) : "");
+      MoveTo(track.points[i], i == 1 ? std::string_view(cutting_) : "");
   }
 
   // Half of the way down along the path, at 45 degrees where there is room, and half of it back.
@@ -153,8 +169,8 @@ class HeadWriter {
     auto i =
         static_cast<std::size_t>(std::ranges::lower_bound(track.along, from) - track.along.begin());
     for (; i < track.points.size() && track.along[i] <= to; ++i)
-      Add(Place(track.points[i]), std::exchange(feed, {}));
-    if (i < track.points.size() && to > track.along[i - 1]) Add(Place(track.At(to, i)), feed);
+      MoveTo(track.points[i], std::exchange(feed, {}));
+    if (i < track.points.size() && to > track.along[i - 1]) MoveTo(track.At(to, i), feed);
   }
 
   ProgramText& program_;
@@ -168,6 +184,12 @@ class HeadWriter {
 };
 
 }  // namespace
+
+void ProgramText::Reserve(std::size_t lines) {
+  constexpr std::size_t kUsualLine = 36;  // bytes, with room to spare
+  text_.reserve(lines * kUsualLine);
+  starts_.reserve(lines);
+}
 
 void ProgramText::AddLine(std::initializer_list<std::string_view> parts) {
   starts_.push_back(text_.size());
@@ -185,7 +207,12 @@ ProgramText WriteGCodeProgram(const TCNC& machine, std::span<const HeadWork> hea
   ProgramText program;
   if (heads.empty()) return program;
   double shapes = 0, written = 0;
-  for (const HeadWork& head : heads) shapes += head.paths.ShapeCount();
+  std::size_t lines = 0;
+  for (const HeadWork& head : heads) {
+    shapes += head.paths.ShapeCount();
+    lines += RoughLineCount(head);
+  }
+  program.Reserve(lines);
   program.AddLine({"%"});
   AddBlock(program, machine.TableCusInCB ? machine.TableCusInLines : "G90|G40 G80|M05");
   for (const HeadWork& head : heads) {

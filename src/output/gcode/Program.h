@@ -15,6 +15,7 @@ namespace output {
 // A million lines are kept as one text, in which each ends with CR LF.
 class ProgramText {
  public:
+  void Reserve(std::size_t lines);
   void AddLine(std::initializer_list<std::string_view> parts);
   int Count() const { return static_cast<int>(starts_.size()); }
   std::string_view Line(int index) const;

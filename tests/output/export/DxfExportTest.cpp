@@ -173,6 +173,13 @@ TEST_F(DxfExport, ReadsShapesThatAreNoCurvesOnTheirLayers) {
   EXPECT_EQ(run.Shapes(), before);
 }
 
+TEST_F(DxfExport, KeepsTheOrderOfAnOptimizedRoute) {
+  PerformSteps(run, "--select R --tool 52 --set FSequenceCB=Child-parent --press OK");
+  const std::vector<TNodeSimpleArr> lines = ReadDxf(Export("--set TolARC=0.05"), 1);
+  ASSERT_GE(lines.size(), 2u);
+  EXPECT_TRUE(PathThrough(lines[1]).IsPointInsidePath(lines[0].front()));
+}
+
 TEST_F(DxfExport, TellsOfAFileThatCannotBeWrittenAndStaysOpen) {
   std::filesystem::create_directories(ProductPath("C:/Zelk/out.dxf"));
   run.Answer(ProductPath("C:/Zelk/out.dxf").string());

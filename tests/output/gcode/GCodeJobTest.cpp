@@ -169,12 +169,28 @@ TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
                {{left, SquarePath(22, 0, 20)}, CutSide::kOutside, 2},
                {{left, SquarePath(9, 9, 2)}, CutSide::kOutside, 1},
                {{left, SquarePath(2, 5, 10)}, CutSide::kInside, 2},
-               {{left, SquarePath(2, 2, 16), SquarePath(3, 8, 4)}, CutSide::kOutside, 2}};
+               {{left, SquarePath(2, 2, 16), SquarePath(3, 8, 4)}, CutSide::kOutside, 2},
+               // Two share a line; two share their box and length.
+               {{left, SquarePath(20, 0, 20), SquarePath(17.5, 9, 2)}, CutSide::kInside, 3},
+               {{PathThrough({{0, 0}, {0, 20}, {20, 0}, {0, 0}}),
+                 PathThrough({{20, 20}, {20, 0}, {0, 20}, {20, 20}})},
+                CutSide::kOutside,
+                2},
+               // The larger one starts in the smaller one, and so counts as its hole.
+               {{left, SquarePath(19, 19, 30)}, CutSide::kOutside, 2}};
   for (const auto& [paths, side, bad] : cases) {
     const GCodeJob job = Generate(paths, {.Depth = 6, .ContourMethod = side});
     EXPECT_EQ(job.BadPathCount, bad);
     EXPECT_NEAR(Clearance(job, {paths, {}}, side == CutSide::kInside), 1.5, 0.03);
   }
+}
+
+TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
+  const TZelkOnePath outer = SquarePath(0, 0, 30), hole = SquarePath(10, 10, 10);
+  const GCodeJob job =
+      Generate({outer, hole, outer, hole}, {.Depth = 6, .ContourMethod = CutSide::kOutside});
+  EXPECT_EQ(job.BadPathCount, 2);
+  EXPECT_NEAR(Clearance(job, {{outer, hole}, {}}, false), 1.5, 0.03);
 }
 
 std::vector<double> AreasOf(const GCodeJob& job) {
@@ -205,6 +221,16 @@ TEST(GCode, DirectionAndOrderFollowTheJob) {
     EXPECT_EQ(AreasOf(generated), areas);
     EXPECT_EQ(generated.BadPathCount, bad);
   }
+}
+
+TEST(GCode, PathsThatAreCutAsOneKeepTheDirectionOfTheJob) {
+  const std::vector pair{SquarePath(0, 0, 20), SquarePath(20, 0, 20)};
+  TOneJob job{.PassDirection = CutDirection::kClockwise, .ContourMethod = CutSide::kOutside};
+  EXPECT_EQ(AreasOf(Generate(pair, job)), std::vector<double>{987});
+  job.ContourMethod = CutSide::kInside;
+  const auto inside = AreasOf(Generate({pair[0], pair[1], SquarePath(17.5, 9, 2)}, job));
+  ASSERT_EQ(inside.size(), 2u);
+  EXPECT_GT(std::ranges::min(inside), 0);
 }
 
 TEST(GCode, PathsInTwoOverlappingOnesAreCutFirst) {
