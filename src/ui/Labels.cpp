@@ -45,7 +45,8 @@ class PreviewCaption : public TextLabel {
 
 }  // namespace
 
-void TextLabel::Show(std::string_view text) { setText(FromUtf8(text)); }
+// TranslateLines parts its lines with CR, at which a label would not break.
+void TextLabel::Show(std::string_view text) { setText(FromUtf8(text).replace('\r', '\n')); }
 
 TextLabel* CaptionOver(QWidget* preview, const char* name, Qt::Alignment corner,
                        const QColor& ground) {

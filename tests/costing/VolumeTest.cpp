@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include "costing/Job.h"
+
+namespace costing {
+
+namespace {
+
+const std::string kDensities = "TCAD2018VolumeCalculatorFm/MaterialDensityCB.ini";
+
+TEST(Volume, WeighsAndPricesTheNetArea) {
+  Job job;
+  Job::Write(kDensities, "[MaterialDensity]\nFoam=500,5\nResin=1000\n");
+  job.Perform("--select frame --tool 43:30 --set MaterialWidth=10 --set MaterialDensityCB=Resin");
+  job.Perform("--set CostValue=2 --set CostPerCB=kg");
+  const struct {
+    const char *unit, *area, *volume;
+  } cases[] = {{"mm", "7500", "75000"},
+               {"cm", "75", "75"},
+               {"M", "0.0075", "0.000075"},
+               {"inch", "11.62502325", "4.576780807"}};
+  for (const auto& one : cases) {
+    job.Set("ecUnits", one.unit);
+    EXPECT_EQ(job.Get("AreaEdit"), one.area);
+    EXPECT_EQ(job.Get("VolumeValueEdit"), one.volume);
+    EXPECT_EQ(job.Get("MassEdit"), "75");
+    EXPECT_EQ(job.Get("PriceEdit"), "0.15");
+  }
+  job.Perform("--press Close --tool 55 --set massUnit=ton");
+  EXPECT_EQ(job.Get("MaterialDensityCB"), "Resin");
+  EXPECT_EQ(job.Get("MassEdit"), "0.000075");
+  job.Perform("--select none --press Update");
+  EXPECT_EQ(job.Get("PriceEdit"), "0");
+}
+
+TEST(Volume, SavesDensitiesOrSaysWhyNot) {
+  Job job;
+  job.Perform("--tool 55 --press Button6 --press ToolButton1 --press ToolButton1");
+  EXPECT_EQ(job.Table("ValueListEditor1"), (Lines{"New Material 2\t0", "New Material 3\t0"}));
+  job.Perform("--set ValueListEditor1[1,1]=a=b --set ValueListEditor1[1,2]=x --press Save");
+  job.Perform("--set ValueListEditor1[1,2]=1190 --press Save");
+  job.Perform("--set ValueListEditor1[1,1]=Acrylic --set ValueListEditor1[2,1]=acrylic");
+  job.Perform("--press Save");
+  EXPECT_EQ(job.Messages(),
+            (Lines{"error: A density must be a number.", "error: This name can't be used.",
+                   "error: You have to restart function before parameters will take effect."}));
+  EXPECT_EQ(Job::Read(kDensities), "[MaterialDensity]\r\nAcrylic=1190\r\n");
+
+  std::filesystem::permissions(Job::Path(kDensities), std::filesystem::perms::owner_read);
+  job.Perform("--press Button6 --press ToolButton1 --press Save");
+  EXPECT_EQ(job.Messages(),
+            Lines{"error: The file can't be written: " + Job::Path(kDensities).string()});
+  EXPECT_EQ(job.Table("ValueListEditor1").size(), 2);
+  job.Press("Cancel");
+}
+
+}  // namespace
+
+}  // namespace costing
