@@ -25,6 +25,12 @@ zelk_pkg(REVENGE_STREAM librevenge-stream-0.0 "librevenge" librevenge-dev)
 zelk_pkg(CLIPPER polyclipping "The polygon clipper" libpolyclipping-dev)
 zelk_pkg(CRYPTO libcrypto "OpenSSL" libssl-dev)
 
+find_library(ZINT_LIBRARY zint)  # It has no file for pkg-config.
+find_path(ZINT_HEADERS zint.h)
+if(NOT ZINT_LIBRARY OR NOT ZINT_HEADERS)
+  zelk_missing("The encoder of bar codes" libzint-dev)
+endif()
+
 find_package(GTest QUIET)
 if(NOT GTest_FOUND)
   zelk_missing("GoogleTest" libgtest-dev)

@@ -32,6 +32,11 @@ TNodeSimple FittedSize(TNodeSimple size, TNodeSimple room, FitMode mode) {
 
 }  // namespace
 
+TRectDbl FittedBox(TNodeSimple size, const TRectDbl& box, FitMode mode) {
+  const TNodeSimple half = FittedSize(size, {box.Width(), box.Height()}, mode) * 0.5;
+  return MakeRect(box.Centre() - half, box.Centre() + half);
+}
+
 void FitInto(const IVGShape& shape, const TRectDbl& box, FitMode mode) {
   const TRectDbl own = shape.Box();
   const TNodeSimple size{own.Width(), own.Height()};

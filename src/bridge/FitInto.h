@@ -15,5 +15,8 @@ enum class FitMode {
   kEachIfBigger  // These three squeeze a side that is too long, and leave the other one alone.
 };
 
+// Where something of this width (X) and height (Y) would lie after FitInto.
+TRectDbl FittedBox(TNodeSimple size, const TRectDbl& box, FitMode mode);
+
 // The shape ends centred on the box, whatever the document's reference point.
 void FitInto(const IVGShape& shape, const TRectDbl& box, FitMode mode);

@@ -58,3 +58,11 @@ void CheckDocumentScale() {
       TranslateText("Document is scaled! Function can show wrong result. To get proper result set "
                     "document scale to 1:1."));
 }
+
+bool AgreesToCount(std::int64_t count, std::string_view caption) {
+  constexpr int kMostUnasked = 10000;
+  if (count <= kMostUnasked) return true;
+  const std::string question =
+      TranslateText(caption) + " " + std::to_string(count) + "\r" + TranslateText("Continue?");
+  return ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
+}

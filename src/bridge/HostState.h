@@ -2,6 +2,7 @@
 // Each Require function tells the user what is missing, and then returns false.
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 #include <limits>
 #include <string_view>
@@ -32,3 +33,6 @@ bool RequireCurves(std::initializer_list<std::string_view> lines = {texts::kConv
 
 bool RequireDocument();
 void CheckDocumentScale();  // It warns when the drawing is not at the scale 1:1.
+
+// A count that may be a slip of the finger would keep the user waiting, so this asks first.
+bool AgreesToCount(std::int64_t count, std::string_view caption = "Shapes to create:");

@@ -26,14 +26,6 @@ double CutToDecimals(double value, int decimals) {
   return whole == 0 ? 0 : whole / steps;  // Nobody wants to read "-0".
 }
 
-bool AgreesToCount(std::int64_t shapes) {
-  constexpr int kMostUnasked = 10000;
-  if (shapes <= kMostUnasked) return true;
-  const std::string question = TranslateText("Shapes to create:") + " " + std::to_string(shapes) +
-                               "\r" + TranslateText("Continue?");
-  return ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
-}
-
 IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points) {
   const IVGShape label = layer.CreateText(0, 0, text, "Arial", points);
   label.Fill().SetColor(IVGColor());

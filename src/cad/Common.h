@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cmath>
-#include <cstdint>
 #include <numbers>
 #include <string>
 
@@ -26,9 +25,6 @@ void ConvertSelection();
 // Cuts towards zero, but takes a value for what it was typed as: 1.15 stays 1.15, although the
 // nearest binary fraction is a little less.
 double CutToDecimals(double value, int decimals);
-
-// A count that may be a slip of the finger would keep the user waiting, so this asks first.
-bool AgreesToCount(std::int64_t shapes);
 
 // Adds a solid black text at the origin. It is to be read, not cut, so it has no outline.
 IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points);

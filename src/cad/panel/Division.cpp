@@ -2,6 +2,7 @@
 #include "base/Numbers.h"
 #include "base/Translate.h"
 #include "base/Utf8.h"
+#include "bridge/HostState.h"
 #include "bridge/DocumentJob.h"
 #include "cad/Common.h"
 #include "cad/panel/Commands.h"

@@ -1,0 +1,122 @@
+#include "variable/codes/CodeShapes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Units.h"
+#include "base/Utf8.h"
+#include "bridge/Pixels.h"
+#include "bridge/WriteShapes.h"
+#include "model/Color.h"
+
+namespace variable {
+
+namespace {
+
+constexpr int kPixelsInModule = 8;  // With fewer, programs blur the edges when they enlarge it.
+
+void RequireRoom(const CodePlace& place) {
+  if (place.box.Width() > 0 && place.box.Height() > 0) return;
+  throw CodeError("The shape that the code replaces has no width or no height.");
+}
+
+Pixels PixelsOf(const Code& code) {
+  const auto pixel = [](double modules) { return static_cast<int>(modules) * kPixelsInModule; };
+  Pixels pixels(pixel(code.size.X), pixel(code.size.Y), code.look.light);
+  for (const TRectDbl& module : code.dark) {
+    for (int y = pixel(module.Bottom); y < pixel(module.Top); ++y) {
+      for (int x = pixel(module.Left); x < pixel(module.Right); ++x) {
+        pixels.Set(x, pixels.Height() - 1 - y, code.look.dark);
+      }
+    }
+  }
+  return pixels;
+}
+
+// A code has hundreds of modules, so they are made where they belong and not fitted afterwards.
+IVGShape CreateModules(const Code& code, const CodePlace& place) {
+  constexpr double kOverlap = 0.005;  // of a module, so that no light seam shows between them
+  const TNodeSimple size = code.size + TNodeSimple{2 * kOverlap, 2 * kOverlap};
+  const TRectDbl box = FittedBox(size, place.box, place.fit);
+  const double across = box.Width() / size.X, up = box.Height() / size.Y;
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  const IVGShape ground = layer.CreateRectangle(box.Left, box.Bottom, box.Right, box.Top);
+  MakeSolid(ground, code.look.light);
+  IVGShapeRange modules;
+  for (const TRectDbl& module : code.dark) {
+    modules.Add(layer.CreateRectangle(box.Left + module.Left * across, box.Bottom + module.Bottom * up,
+                                      box.Left + (module.Right + 2 * kOverlap) * across,
+                                      box.Bottom + (module.Top + 2 * kOverlap) * up));
+  }
+  const IVGShape dark = modules.Group();
+  MakeSolid(dark, code.look.dark);
+  return IVGShapeRange({ground, dark}).Group();
+}
+
+IVGShape CreateMatrix(const Code& code, const CodePlace& place) {
+  RequireRoom(place);
+  if (code.look.method == CodeMethod::kVector) return CreateModules(code, place);
+  const IVGShape picture = ImportPixels(PixelsOf(code));
+  FitInto(picture, place.box, place.fit);
+  return picture;
+}
+
+IVGShape CreateRectangles(const std::vector<TRectDbl>& boxes, int color) {
+  TZelkOneShape shape;
+  for (const TRectDbl& box : boxes) {
+    shape.Curve.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
+  }
+  shape.ColorSet(color, -1, 0);
+  return CreateShapeInDocument(shape).value();
+}
+
+IVGShape CreateCaption(const Code& code) {
+  constexpr double kLetterSize = 10 / kPoint;
+  const IVGShape text = ActiveDocument().ActiveLayer().CreateText(0, 0, code.text, "Arial", kLetterSize);
+  MakeSolid(text, code.look.dark);
+  FitInto(text, code.textBox, FitMode::kEachIfBigger);
+  return text;
+}
+
+// The number is whole, so every edge of a bar falls between two pixels.
+double PixelsInUnit(const BarcodeSettings& settings) {
+  const double fineness = settings.quality + 1;
+  return std::max(std::ceil(kPixelsInModule * fineness / settings.module), 2 * fineness);
+}
+
+}  // namespace
+
+IVGShape CreateQRCodeShape(std::string_view text, const CodeSettings& settings,
+                           const CodePlace& place) {
+  return CreateMatrix(EncodeQRCode(text, settings.qr), place);
+}
+
+IVGShape CreateDataMatrixShape(std::string_view text, const CodeSettings& settings,
+                               const CodePlace& place) {
+  return CreateMatrix(EncodeDataMatrix(text, settings.dataMatrix), place);
+}
+
+IVGShape CreateBarcodeShape(std::string_view text, const CodeSettings& settings,
+                            const CodePlace& place) {
+  RequireRoom(place);
+  const Code code = EncodeBarcode(text, settings.barcode);
+  IVGShapeRange parts;
+  parts.Add(CreateRectangles({MakeRect({}, code.size)}, code.look.light));
+  parts.Add(CreateRectangles(code.dark, code.look.dark));
+  if (!Trim(code.text).empty()) parts.Add(CreateCaption(code));
+  IVGShape shape = parts.Group();
+  if (code.look.method == CodeMethod::kBitmap) {
+    shape = shape.ConvertToBitmap(PixelsInUnit(settings.barcode) * kInch);
+  }
+  if (settings.BarcodeRotate90) shape.Rotate(90);
+  FitInto(shape, place.box, place.fit);
+  return shape;
+}
+
+void MakeSolid(const IVGShape& shape, int color) {
+  const Rgb rgb = UnpackColor(color);
+  shape.Outline().Remove();
+  shape.Fill().SetColor(IVGColor::Rgb(rgb.red, rgb.green, rgb.blue));
+}
+
+}  // namespace variable

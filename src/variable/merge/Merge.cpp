@@ -1,0 +1,207 @@
+#include "variable/merge/Merge.h"
+
+#include <algorithm>
+#include <map>
+
+#include "base/Translate.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+
+namespace variable {
+
+namespace {
+
+// The column that fills the shape, if any does.
+std::optional<int> ColumnOf(const IVGShape& shape, const std::vector<Assignment>& assignments) {
+  const auto found = std::ranges::find(assignments, shape, &Assignment::shape);
+  if (found == assignments.end()) return std::nullopt;
+  return static_cast<int>(found - assignments.begin());
+}
+
+// Neighbours are told as a range, and a list that nobody would read is cut short.
+std::string RowList(const std::vector<int>& rows) {
+  constexpr std::size_t kLongest = 300;
+  std::string list;
+  for (std::size_t first = 0, last = 0; first < rows.size(); first = ++last) {
+    if (list.size() > kLongest) return list + ", ...";
+    while (last + 1 < rows.size() && rows[last + 1] == rows[last] + 1) ++last;
+    list.append(first > 0 ? ", " : "").append(std::to_string(rows[first] + 1));
+    if (last > first) list.append("-").append(std::to_string(rows[last] + 1));
+  }
+  return list;
+}
+
+void GrowToItsText(const IVGShape& paragraph) {
+  constexpr int kMostSteps = 101;
+  const TRectDbl frame = paragraph.Box();
+  for (int step = 1; step <= kMostSteps && paragraph.TextOverflows(); ++step) {
+    paragraph.SetSize(frame.Width(), frame.Height() * (1 + step / 10.0));
+  }
+}
+
+class LabelMaker {
+ public:
+  LabelMaker(const TVariableBase& table, const std::vector<Assignment>& assignments,
+             const MergeSettings& settings)
+      : table_(table), assignments_(assignments), settings_(settings) {}
+
+  IVGShape Label(const IVGShapeRange& original, int row) {
+    const IVGShapeRange copies = original.Duplicate();
+    IVGShapeRange parts;
+    for (int i = 1; i <= original.Count(); ++i) {
+      const auto column = ColumnOf(original.Shape(i), assignments_);
+      parts.Add(column ? Filled(copies.Shape(i), *column, row) : copies.Shape(i));
+    }
+    return parts.Group();
+  }
+
+  std::string Report() const {
+    if (kept_.empty()) return {};
+    std::string report = TranslateText("These rows keep their placeholder:");
+    for (const auto& [cause, rows] : kept_) {
+      report += "\r" + table_.GetColName(cause.first) + ", " + RowList(rows) + ": " + cause.second;
+    }
+    return report;
+  }
+
+ private:
+  IVGShape Filled(IVGShape copy, int column, int row) {
+    if (const IVGShape made = Replacement(copy, column, row)) {
+      made.PlaceBehind(copy);
+      copy.Delete();
+      copy = made;
+    }
+    if (!IsLinked(table_.GetColType(column))) return copy;
+    for (int source = 0; source < table_.ColCount(); ++source) {
+      if (KindOf(table_.GetColType(source)) != ColTypeURL) continue;
+      copy.SetHyperlink(table_.GetCell(source, row));
+      break;
+    }
+    return copy;
+  }
+
+  // The result tests false where the copy stays.
+  IVGShape Replacement(const IVGShape& copy, int column, int row) {
+    const std::string cell = table_.GetCell(column, row);
+    const CodePlace place{copy.Box(),
+                          settings_.CodeFitSize ? FitMode::kStretch : FitMode::kLongestEdge};
+    try {
+      switch (KindOf(table_.GetColType(column))) {
+        case ColTypeString:
+        case ColTypeURL:
+          return PutText(copy, cell, assignments_[column].characters);
+        case ColTypeImage:
+          return CreateImage(cell, place.box);
+        case ColTypeQRCode:
+          return CreateQRCodeShape(cell, settings_.codes, place);
+        case ColTypeBarcode:
+          return CreateBarcodeShape(cell, settings_.codes, place);
+        case ColTypeDataMatrix:
+          return CreateDataMatrixShape(cell, settings_.codes, place);
+      }
+    } catch (const CodeError& error) {
+      kept_[{column, error.what()}].push_back(row);
+    }
+    return {};
+  }
+
+  IVGShape PutText(const IVGShape& copy, const std::string& text,
+                   std::optional<VGTextRange> characters) const {
+    if (copy.Type() != VGShapeType::Text) {
+      if (settings_.ReplaceShapesWithText && !text.empty()) return CreateText(text, copy.Box());
+    } else if (characters && characters->start < characters->end) {
+      copy.ReplaceText(characters->start, characters->end, text);
+    } else {
+      copy.SetText(text);
+    }
+    return {};
+  }
+
+  IVGShape CreateText(const std::string& text, const TRectDbl& box) const {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const bool artistic = settings_.textKind == TextKind::kArtistic;
+    const IVGShape made =
+        artistic ? layer.CreateText(0, 0, text) : layer.CreateParagraphText(box, text);
+    MakeSolid(made, 0);
+    if (settings_.textKind == TextKind::kGrowingParagraph) GrowToItsText(made);
+    FitInto(made, box, artistic ? settings_.ArtisticTextFit : FitMode::kAsIs);
+    return made;
+  }
+
+  IVGShape CreateImage(const std::string& file, const TRectDbl& box) const {
+    constexpr FitMode kFits[] = {FitMode::kLongestEdge, FitMode::kStretch, FitMode::kAsIs};
+    std::error_code unknown;
+    if (!std::filesystem::is_regular_file(file, unknown)) throw CodeError("The file does not exist.");
+    IVGShape picture;
+    try {
+      picture = ActiveDocument().ActiveLayer().Import(file);
+    } catch (const std::runtime_error&) {
+      throw CodeError("The picture can't be read.");
+    }
+    FitInto(picture, box, kFits[static_cast<int>(settings_.imageFit)]);
+    return picture;
+  }
+
+  const TVariableBase& table_;
+  const std::vector<Assignment>& assignments_;
+  const MergeSettings& settings_;
+  std::map<std::pair<int, std::string>, std::vector<int>> kept_;  // rows by column and reason
+};
+
+}  // namespace
+
+std::string VariablesStepName() {
+  constexpr int kVariables = 50;
+  return UndoName(kVariables);
+}
+
+bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& assignments) {
+  const auto lacks = [](std::string_view what) {
+    ShowMessage(MessageKind::kWarning, TranslateText(what));
+    return false;
+  };
+  if (table.ColCount() == 0 || table.RowCount() == 0) {
+    return lacks("The table is empty. Open or edit a database.");
+  }
+  if (std::ranges::all_of(assignments, [](const Assignment& one) { return !one.shape; })) {
+    return lacks("Assign a shape to a column.");
+  }
+  const IVGShapeRange selected =
+      GetHostState().HasDocument ? ActiveDocument().Selection() : IVGShapeRange();
+  return std::ranges::any_of(selected,
+                             [&](IVGShape one) { return ColumnOf(one, assignments).has_value(); }) ||
+         lacks("Select the whole template with its assigned shapes.");
+}
+
+std::string MergeVariableData(const TVariableBase& table,
+                              const std::vector<Assignment>& assignments,
+                              const MergeSettings& settings, Progress& progress) {
+  constexpr double kMaking = 0.7;  // of the time; the rest goes to the layout
+  DocumentJob job(VariablesStepName(), {.referencePoint = VGReferencePoint::Centre});
+  const IVGPage firstPage = ActiveDocument().ActivePage();
+  const IVGShapeRange original = ActiveDocument().Selection();
+  LabelMaker maker(table, assignments, settings);
+  IVGShapeRange MergedGroups;
+  // A cell holds every label at its own offset, so one that juts out touches no neighbour.
+  TRectDbl common = original.Box();
+  const double count = static_cast<double>(table.RowCount()) * settings.CopyCount;
+  const auto add = [&](const IVGShape& label) {
+    MergedGroups.Add(label);
+    return progress.Step(kMaking * MergedGroups.Count() / count);
+  };
+  for (int row = 0; row < table.RowCount() && !progress.Stopped(); ++row) {
+    const IVGShape label = maker.Label(original, row);
+    common.Grow(label.Box());
+    bool goOn = add(label);
+    for (int copy = 1; copy < settings.CopyCount && goOn; ++copy) goOn = add(label.Duplicate());
+  }
+  const auto goOn = [&](double share) { return progress.Step(kMaking + (1 - kMaking) * share); };
+  if (!progress.Stopped() && LayoutMergedGroups(MergedGroups, common, settings.layout, goOn)) {
+    return maker.Report();
+  }
+  firstPage.Activate();
+  job.TakeBack();
+  return {};
+}
+
+}  // namespace variable

@@ -1,0 +1,13 @@
+// Two small jobs on the texts of a document. They ask and tell the user themselves.
+#pragma once
+
+namespace variable {
+
+// Puts the selection on the active page and on all that follow. Its first text that is a whole
+// number counts up from page to page.
+void NumberPagesJob();
+
+// Every text of the document that equals the selected one is replaced as a whole.
+void FindAndReplaceJob();
+
+}  // namespace variable

@@ -1,0 +1,213 @@
+// The window of the scripts: a preview, and beside it the chosen script's values or its text.
+#include "base/TextFile.h"
+#include "base/Translate.h"
+#include "bridge/HostState.h"
+#include "bridge/WriteShapes.h"
+#include "ui/Form.h"
+#include "ui/LoadSelection.h"
+#include "ui/Preview.h"
+#include "ui/Settings.h"
+#include "ui/Text.h"
+#include "ui/ToolIcon.h"
+#include "ui/ValueGrid.h"
+#include "variable/scripts/Script.h"
+#include "variable/scripts/ScriptFiles.h"
+
+namespace variable {
+
+class TScriptsFm2022 : public TForm {
+ public:
+  TScriptsFm2022()
+      : TForm("Scripts", {.saveOn = SaveOn::kNever, .keepsPlace = true, .size = {1000, 696}}) {
+    PCC = Column().Fill("PCC", new TZelkPreviewImage);
+    Rows right = Column();
+    static_cast<QWidget*>(right)->setMinimumWidth(Scaled(350));
+    AddScriptList(right.Row());
+    PageControl1 = right.Pages("PageControl1");
+    AddValues(right.Page(PageControl1, "Parameters"));
+    AddText(right.Page(PageControl1, "Script"));
+    ecUnits = right.Group("Options").Units("ecUnits", {"mm", "M", "inch", "CM"}, 2);
+    Action("ButtonApply", "Apply", [this] { Apply(); });
+    Buttons(OK, Close.Named("ButtonCancel"));
+  }
+
+  void Loaded() override {
+    ListScripts({});
+    preset_CB->setCurrentIndex(std::min(0, preset_CB->count() - 1));
+    Settings(kLoad);
+    // A fault in the script is told over the open window, in which it can be mended.
+    QMetaObject::invokeMethod(
+        this, [this] { Guarded([this] { OpenChosen(); }); }, Qt::QueuedConnection);
+  }
+
+  bool Confirm() override {
+    if (!Apply()) return false;
+    if (shapes_.Shape.empty()) {
+      Refuse(ByTable() ? "No line of the table has all its values and a count."
+                       : "The script draws nothing.");
+    }
+    CreateShapeInDocument(shapes_);
+    return true;
+  }
+
+  void Settings(SettingsAction action) {
+    const std::string file = SettingsFile("TScripts/Config.ini");
+    SaveLoadFormSettings(*ecUnits, action, file);
+    SaveLoadFormSettings(*preset_CB, action, file);
+  }
+
+ private:
+  void AddScriptList(Rows row) {
+    preset_CB = row.Choice("preset_CB", "Script", {});
+    preset_CB->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    On(preset_CB, [this] { OpenChosen(); });
+    auto* menu = new PopupMenu(*this);
+    menu->Item("ProfileAdd", "Add", [this] { AddScript(kSampleScript); });
+    menu->Item("ProfileDelete", "Delete", [this] { DeleteScript(); });
+    row.PictureButton("ButtonOptions", "Options", Picture("Options"),
+                      [menu] { menu->OpenAtMouse(); });
+  }
+
+  void AddValues(Rows page) {
+    PageControl2 = page.Pages("PageControl2");
+    ValueListEditor1 = page.Page(PageControl2, "Value")
+                           .Fill("ValueListEditor1", new ValueGrid(*this, "Parameter", "Value"));
+    Rows table = page.Page(PageControl2, "Table");
+    ValueMemoCaption1 = table.Status("ValueMemoCaption1");
+    table.Memo("ValueMemo1", {}, &table_, {.code = true});
+  }
+
+  void AddText(Rows page) {
+    QPlainTextEdit* memo = page.Memo("Memo1", {}, &script_, {.code = true});
+    QPalette blue;
+    blue.setColor(QPalette::Text, palette().color(QPalette::Link));
+    memo->setPalette(blue);
+    Rows buttons = page.Tiles(3);
+    buttons.Button("ButtonTryScript", "Try", [this] { Try(); });
+    buttons.Button("ButtonGenerateScript", "Generate", [this] { Generate(); });
+    buttons.Button("ButtonSaveScript", "Save", [this] { Save(); });
+  }
+
+  // Chooses the script of that file, or else the last one.
+  void ListScripts(const std::filesystem::path& chosen) {
+    ScriptFiles = LoadScriptList();
+    preset_CB->clear();
+    for (const TScript& script : ScriptFiles) preset_CB->addItem(FromUtf8(script.Name));
+    const auto found = std::ranges::find(ScriptFiles, chosen, &TScript::FileName);
+    preset_CB->setCurrentIndex(
+        std::min(static_cast<int>(found - ScriptFiles.begin()), preset_CB->count() - 1));
+  }
+
+  // The sample stands in where there is no script, or where its file can't be read.
+  void OpenChosen() {
+    file_.clear();
+    script_ = kSampleScript;
+    if (preset_CB->currentIndex() >= 0) {
+      Guarded([this] {
+        const auto& file = ScriptFiles[static_cast<std::size_t>(preset_CB->currentIndex())].FileName;
+        script_ = ReadTextFile(file).text;
+        file_ = file;
+      });
+    }
+    Try();
+  }
+
+  void AddScript(std::string_view script) {
+    const std::filesystem::path file = NewScriptFile();
+    if (std::filesystem::exists(file)) return;
+    SaveScript(file, script);
+    ListScripts(file);
+    OpenChosen();
+  }
+
+  void DeleteScript() {
+    if (file_.empty() || !std::filesystem::remove(file_)) return;
+    ListScripts({});
+    OpenChosen();
+  }
+
+  void Save() { file_.empty() ? AddScript(script_) : SaveScript(file_, script_); }
+
+  void ReadOptions() {
+    options_ = ParseScriptOptions(script_);
+    std::vector<NamedValue> rows;
+    std::string names;
+    table_.clear();
+    for (const TOption& option : options_) {
+      rows.push_back({option.Caption, option.Value});
+      names += option.Name + "     ";
+      table_ += option.Value + "\t";
+    }
+    table_ += "1";
+    ValueListEditor1->SetValues(std::move(rows));
+    ValueMemoCaption1->Show(names + TranslateText("Count"));
+    ShowVariables();
+  }
+
+  // Options that were changed in the text take the place of the values that were typed.
+  ScriptOptions TypedOptions() {
+    if (ParseScriptOptions(script_) != options_) ReadOptions();
+    ScriptOptions typed = options_;
+    const std::vector<NamedValue>& rows = ValueListEditor1->Values();
+    for (std::size_t i = 0; i < typed.size(); ++i) typed[i].Value = WithPoints(rows[i].value);
+    return typed;
+  }
+
+  std::string Name() const { return ScriptName(script_, file_.filename().string()); }
+  bool ByTable() const { return PageControl2->currentIndex() == 1; }
+
+  void FillPreviewImage(TZelkShapes shapes) {
+    shapes_ = std::move(shapes);
+    PCC->Show(shapes_);
+  }
+
+  void Try() {
+    PageControl2->setCurrentIndex(0);
+    ReadOptions();
+    FillPreviewImage(BuildScriptShapes(script_, options_, ecUnits->Unit()));
+  }
+
+  bool Apply() {
+    const ScriptOptions typed = TypedOptions();
+    script_ = RewrittenScript(script_, Name(), typed);
+    options_ = ParseScriptOptions(script_);
+    ShowVariables();
+    if (!file_.empty()) SaveScript(file_, script_);
+    auto shapes = ByTable() ? BuildScriptTable(script_, typed, table_, ecUnits->Unit())
+                            : BuildScriptShapes(script_, typed, ecUnits->Unit());
+    if (shapes) FillPreviewImage(std::move(*shapes));
+    return shapes.has_value();
+  }
+
+  void Generate() {
+    PageControl2->setCurrentIndex(0);
+    TZelkShapes selected;
+    if (!RequireSelection() || !LoadSelectionWithWaitWindow(selected)) return;
+    script_ = ScriptOfShapes(selected, Name(), TypedOptions(), ecUnits->Unit());
+    Try();
+  }
+
+  std::vector<TScript> ScriptFiles;
+  std::filesystem::path file_;  // It is empty while the text has no file.
+  std::string script_;
+  ScriptOptions options_;  // as the text had them when the values were last shown
+  std::string table_;
+  TZelkShapes shapes_;
+
+  TZelkPreviewImage* PCC;
+  QComboBox* preset_CB;
+  QTabWidget* PageControl1;
+  QTabWidget* PageControl2;
+  ValueGrid* ValueListEditor1;
+  TextLabel* ValueMemoCaption1;
+  UnitList* ecUnits;
+};
+
+void StartScripts(int) {
+  if (!RequireDocument()) return;
+  TScriptsFm2022 form;
+  form.Run();
+  form.Settings(kSave);
+}
+
+}  // namespace variable

@@ -1,0 +1,84 @@
+#include "variable/table/TableEdits.h"
+
+#include "base/Message.h"
+#include "base/Numbers.h"
+#include "base/Translate.h"
+#include "bridge/HostState.h"
+
+namespace variable {
+
+bool OpenTable(TVariableBase& table, const std::filesystem::path& file) {
+  TVariableBase loaded;
+  std::string why = TranslateText("The file does not exist.");
+  std::error_code unknown;
+  if (std::filesystem::exists(file, unknown) && loaded.LoadFromFile(file, &why)) {
+    table = std::move(loaded);
+    return true;
+  }
+  ShowMessage(MessageKind::kWarning, TranslateText("Error opening file!") + "\r" + why);
+  return false;
+}
+
+bool SaveTable(const TVariableBase& table, const std::filesystem::path& file) {
+  std::string why;
+  if (table.SaveToFile(file, &why)) return true;
+  ShowError(why);
+  return false;
+}
+
+void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generator& generator) {
+  const bool all = generator.cells == NumberedCells::kAll;
+  const bool toEnd = generator.cells == NumberedCells::kToEnd;
+  const int first = all || generator.cells == NumberedCells::kFromStart ? 0 : block.top;
+  int last = all || toEnd ? table.RowCount() - 1 : block.bottom;
+  if (toEnd && generator.quantity > 0) {
+    last = first + generator.quantity - 1;
+    if (!AgreesToCount(last + 1 - table.RowCount(), "Rows to create:")) return;
+    while (table.RowCount() <= last) table.AddRow();
+  }
+  double steps = 0;
+  for (int column = block.left; column <= block.right; ++column) {
+    for (int row = first; row <= last; ++row) {
+      // Nine decimals are more than can be typed, and make -0.3 + 3 * 0.1 a plain 0.
+      const std::string number = FixedText(generator.start + steps++ * generator.increment, 9);
+      table.SetCell(column, row,
+                    generator.prefix + GeneralText(ReadNumber(number).value_or(0)) +
+                        generator.suffix);
+    }
+  }
+}
+
+void ReplaceInCells(TVariableBase& table, std::string_view find, std::string_view with) {
+  if (find.empty()) return;
+  for (int column = 0; column < table.ColCount(); ++column) {
+    for (int row = 0; row < table.RowCount(); ++row) {
+      std::string cell = table.GetCell(column, row);
+      const std::size_t at = cell.find(find);
+      if (at != std::string::npos) table.SetCell(column, row, cell.replace(at, find.size(), with));
+    }
+  }
+}
+
+void SetColumnTypes(TVariableBase& table, const CellBlock& block, int type) {
+  for (int column = block.left; column <= block.right; ++column) {
+    const int kept = type == ColTypeLinkFlag ? KindOf(table.GetColType(column)) : 0;
+    table.SetColType(column, kept + type);
+  }
+}
+
+TVariableBase TableOfImages(const std::vector<CollectedImage>& images, FileNames names) {
+  TVariableBase table;
+  table.AddCol("Image");
+  table.SetColType(0, ColTypeImage);
+  if (names != FileNames::kNone) table.AddCol("Filename");
+  for (const auto& [file, ticked] : images) {
+    if (!ticked) continue;
+    table.AddRow();
+    const int row = table.RowCount() - 1;
+    table.SetCell(0, row, file.string());
+    table.SetCell(1, row, (names == FileNames::kShort ? file.filename() : file).string());
+  }
+  return table;
+}
+
+}  // namespace variable

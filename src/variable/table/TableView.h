@@ -1,0 +1,34 @@
+// The grid in which a table is edited. It keeps no copy of the cells.
+#pragma once
+
+#include <QIcon>
+#include <QTableView>
+#include <optional>
+
+#include "variable/table/TableEdits.h"
+
+namespace variable {
+
+QIcon TypeIcon(int type);  // The link flag is drawn over the kind.
+
+class TableView : public QTableView {
+ public:
+  explicit TableView(TVariableBase& table);
+
+  void RefreshTableGrid();  // Call it after every change of the table.
+  void FinishEditing();     // It takes what the user is typing into a cell.
+  std::optional<CellBlock> Block() const;  // the selected cells
+
+ protected:
+  void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  class Model;
+  void OfferEmptyRow();
+
+  TVariableBase& table_;
+  Model* model_;
+};
+
+}  // namespace variable

@@ -1,0 +1,209 @@
+#include "variable/table/VariableClass.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/Numbers.h"
+#include "base/SafeFile.h"
+#include "base/TextFile.h"
+#include "base/Translate.h"
+#include "base/Utf8.h"
+#include "variable/Lines.h"
+#include "variable/ReplaceAll.h"
+
+namespace variable {
+
+namespace {
+
+// Where the quote stands that closes the field at the start of the text. Two quotes are one letter.
+std::size_t ClosingQuote(std::string_view text) {
+  std::size_t at = text.find('"', 1);
+  while (at != std::string_view::npos && text.substr(at).starts_with("\"\"")) {
+    at = text.find('"', at + 2);
+  }
+  return at;
+}
+
+// Our own files write a cell such as `"Red" door` unchanged, so quotes that don't enclose a whole
+// field belong to it. A spreadsheet closes its quotes, unless the cell runs on in the next line.
+std::vector<std::string> FieldsOf(std::string_view line, std::size_t index, char separator) {
+  if (line.find('\0') != std::string_view::npos) {
+    throw FaultInLine(index, TranslateText("This is no text."));
+  }
+  std::vector<std::string> fields;
+  for (bool more = !line.empty(); more;) {
+    const std::size_t closing = line.starts_with('"') ? ClosingQuote(line) : 0;
+    const bool unclosed = closing == std::string_view::npos;
+    if (unclosed && separator == ';') {
+      throw FaultInLine(index, TranslateText("A quotation mark is not closed."));
+    }
+    const bool quoted =
+        closing > 0 && !unclosed && (closing + 1 == line.size() || line[closing + 1] == separator);
+    const std::size_t end = quoted ? closing + 1 : std::min(line.find(separator), line.size());
+    fields.push_back(quoted ? ReplaceAll(line.substr(1, closing - 1), "\"\"", "\"")
+                            : std::string(line.substr(0, end)));
+    more = end < line.size();
+    line.remove_prefix(more ? end + 1 : end);
+  }
+  return fields;
+}
+
+// The separator that each of the first lines has most often.
+char SeparatorOf(const std::vector<std::string_view>& lines) {
+  constexpr std::size_t kSampled = 11;
+  const auto leastCount = [&](char separator) {
+    std::optional<std::ptrdiff_t> least;
+    for (std::size_t i = 0; i < std::min(lines.size(), kSampled); ++i) {
+      const std::ptrdiff_t count = std::ranges::count(lines[i], separator);
+      least = std::min(count, least.value_or(count));
+    }
+    return least;
+  };
+  return std::ranges::max({';', '\t', ','}, {}, leastCount);
+}
+
+}  // namespace
+
+std::string TVariableBase::GetCell(int col, int row) const {
+  return HasCol(col) && HasRow(row) ? columns_[col].cells[row] : "";
+}
+
+void TVariableBase::SetCell(int col, int row, std::string value) {
+  if (HasCol(col) && HasRow(row)) columns_[col].cells[row] = std::move(value);
+}
+
+std::string TVariableBase::GetColName(int index) const {
+  return HasCol(index) ? columns_[index].name : "";
+}
+
+void TVariableBase::SetColName(int index, std::string value) {
+  if (HasCol(index)) columns_[index].name = std::move(value);
+}
+
+int TVariableBase::GetColType(int index) const { return HasCol(index) ? columns_[index].type : -1; }
+
+void TVariableBase::SetColType(int index, int value) {
+  if (HasCol(index)) columns_[index].type = value;
+}
+
+std::string TVariableBase::GetRowName(int index) const {
+  return HasRow(index) ? FRowNames[index] : "";
+}
+
+void TVariableBase::SetRowName(int index, std::string value) {
+  if (HasRow(index)) FRowNames[index] = std::move(value);
+}
+
+void TVariableBase::AddCol(std::string_view colName) {
+  const std::size_t end = colName.find(']');
+  const bool bracketed = colName.starts_with('[') && end != std::string_view::npos;
+  const int type = bracketed ? ReadInteger(colName.substr(1, end - 1)).value_or(-1) : -1;
+  if (type >= 0) colName.remove_prefix(end + 1);
+  columns_.push_back({std::string(colName), std::max(type, ColTypeString),
+                      std::vector<std::string>(FRowNames.size())});
+}
+
+void TVariableBase::RemoveCol(int index) {
+  if (HasCol(index)) columns_.erase(columns_.begin() + index);
+}
+
+void TVariableBase::AddRow(std::string rowName) {
+  FRowNames.push_back(std::move(rowName));
+  for (Column& column : columns_) column.cells.emplace_back();
+}
+
+void TVariableBase::RemoveRow(int index, int count) {
+  if (!HasRow(index)) return;
+  count = std::clamp(count, 0, RowCount() - index);
+  for (Column& column : columns_) {
+    column.cells.erase(column.cells.begin() + index, column.cells.begin() + index + count);
+  }
+  FRowNames.resize(RowCount() - count);
+  for (int row = 0; row < RowCount(); ++row) SetRowName(row, std::to_string(row + 1));
+}
+
+bool TVariableBase::RowIsEmpty(int index) const {
+  return !HasRow(index) || std::ranges::all_of(columns_, [&](const Column& column) {
+    return column.cells[index].empty();
+  });
+}
+
+// Fields beyond the last column land in it, so it ends up with the line's last one.
+void TVariableBase::AddLine(std::size_t index, std::vector<std::string> fields) {
+  constexpr std::size_t kMostCells = 50'000'000;
+  if (index == 0) {
+    for (const std::string& field : fields) AddCol(field);
+    return;
+  }
+  if (columns_.empty() && !fields.empty()) {
+    throw FaultInLine(0, TranslateText("The names of the columns are missing."));
+  }
+  if (index * columns_.size() > kMostCells) {
+    throw FaultInLine(index, TranslateText("The table is too large."));
+  }
+  AddRow();
+  for (std::size_t i = 0; i < fields.size(); ++i) {
+    columns_[std::min(i, columns_.size() - 1)].cells.back() = std::move(fields[i]);
+  }
+}
+
+bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string* why) {
+  *this = {};
+  try {
+    if (!std::filesystem::exists(file)) return true;
+    const char separator = SameName(file.extension().string(), ".csv") ? ';' : '\t';
+    const std::string text = ReadTextFile(file).text;
+    const std::vector<std::string_view> lines = LinesOf(text);
+    for (std::size_t i = 0; i < lines.size(); ++i) AddLine(i, FieldsOf(lines[i], i, separator));
+    return true;
+  } catch (const std::runtime_error& fault) {
+    if (why) *why = fault.what();
+    *this = {};
+    return false;
+  }
+}
+
+bool TVariableBase::LoadFromFileOld(const std::filesystem::path& file) {
+  *this = {};
+  try {
+    const std::string text = ReadTextFile(file).text;
+    std::vector<std::string_view> lines = LinesOf(text);
+    std::erase(lines, "");
+    const char separator = SeparatorOf(lines);
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      if (lines[i].ends_with(separator)) lines[i].remove_suffix(1);
+      AddLine(i, SplitText(lines[i], separator));
+    }
+    return true;
+  } catch (const std::runtime_error&) {
+    *this = {};
+    return false;
+  }
+}
+
+bool TVariableBase::SaveToFile(const std::filesystem::path& file, std::string* why) const {
+  if (file.empty()) return true;
+  std::string text;
+  const auto addLine = [&](const auto& fieldOf) {
+    for (const Column& column : columns_) {
+      text.append(&column == &columns_.front() ? "" : "\t").append(fieldOf(column));
+    }
+    text += "\r\n";
+  };
+  addLine([](const Column& column) {
+    return std::string("[").append(std::to_string(column.type)).append("]").append(column.name);
+  });
+  const int rows = RowCount() - (RowIsEmpty(RowCount() - 1) ? 1 : 0);
+  for (int row = 0; row < rows; ++row) {
+    addLine([row](const Column& column) -> const std::string& { return column.cells[row]; });
+  }
+  try {
+    WriteFileSafely(file, Encode(text, Encoding::kUtf16LittleEndian));
+    return true;
+  } catch (const std::runtime_error& fault) {
+    if (why) *why = fault.what();
+    return false;
+  }
+}
+
+}  // namespace variable

@@ -1,0 +1,255 @@
+#include "variable/merge/Merge.h"
+
+#include <gtest/gtest.h>
+
+#include "Examples.h"
+#include "ScratchFolder.h"
+#include "base/Utf8.h"
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+#include "variable/Scanner.h"
+
+namespace variable {
+
+namespace {
+
+using Texts = std::vector<std::string>;
+const TRectDbl kA4 = MakeRect({0, 0}, {210, 297});
+
+// The cells of a line are parted by "|"; the first line names the columns.
+TVariableBase TableOf(const Texts& lines) {
+  TVariableBase table;
+  for (const std::string& name : SplitText(lines[0], '|')) table.AddCol(name);
+  for (int row = 0; row + 1 < std::ssize(lines); ++row) {
+    table.AddRow();
+    int column = 0;
+    for (const std::string& cell : SplitText(lines[row + 1], '|')) table.SetCell(column++, row, cell);
+  }
+  return table;
+}
+
+std::vector<IVGShape> GroupsOn(int page) {  // in the order of their making
+  std::vector<IVGShape> groups;
+  for (const IVGShape& shape : ActiveDocument().Pages()(page).Layers()(1).Shapes()) {
+    if (shape.Type() == VGShapeType::Group) groups.insert(groups.begin(), shape);
+  }
+  return groups;
+}
+
+std::string Merged(const TVariableBase& table, const std::vector<Assignment>& assignments,
+                   const MergeSettings& settings = {}) {
+  ActiveDocument().SelectableShapes().Select();
+  Progress unseen;
+  return MergeVariableData(table, assignments, settings, unseen);
+}
+
+void ExpectApart(const std::vector<IVGShape>& labels) {
+  for (std::size_t i = 0; i < labels.size(); ++i) {
+    for (std::size_t k = 0; k < i; ++k) {
+      const TRectDbl a = labels[i].Box(), b = labels[k].Box();
+      EXPECT_TRUE(a.Left >= b.Right || b.Left >= a.Right || a.Bottom >= b.Top || b.Bottom >= a.Top);
+    }
+  }
+}
+
+TEST(PageLayout, TheGridFitsAlignsAndMirrors) {
+  const PageGrid grid = GridOf(kA4, 1, {40, 20}, {});
+  EXPECT_EQ(std::pair(grid.columns, grid.rows), std::pair(4, 11));
+  const std::pair<LayoutDirection, TNodeSimple> secondCells[] = {
+      {LayoutDirection::kLeftToRight, {55, 267}}, {LayoutDirection::kRightToLeft, {100, 267}},
+      {LayoutDirection::kTopToBottom, {10, 242}}, {LayoutDirection::kBottomToTop, {10, 42}}};
+  for (const auto& [direction, corner] : secondCells) {
+    EXPECT_EQ(grid.Cell(1, direction), MakeRect(corner, corner + grid.cell));
+  }
+  const auto corner = [](int page, const LayoutSettings& settings) {
+    return GridOf(kA4, page, {40, 20}, settings).corner;
+  };
+  EXPECT_EQ(corner(1, {.origin = LayoutOrigin::kCentre}), (TNodeSimple{17.5, 13.5}));
+  EXPECT_EQ(corner(1, {.origin = LayoutOrigin::kRightBottom}), (TNodeSimple{25, 10}));
+  EXPECT_EQ(corner(1, {.margins = {.Left = 20}}).X, 10);
+  EXPECT_EQ(corner(2, {.margins = {.Left = 20}}).X, 20);
+  for (const auto& [width, columns] : {std::pair{190 / 7.0 + 1e-14, 7}, {500, 1}, {0, 1}}) {
+    EXPECT_EQ(GridOf(kA4, 1, {width, 20}, {.gaps = {}}).columns, columns);
+  }
+}
+
+TEST(PageLayout, CropMarksSurroundTheUsedCells) {
+  const PageGrid grid = GridOf(kA4, 1, {40, 20}, {});
+  TRectDbl used = grid.Cell(0, 9);
+  used.Grow(grid.Cell(3, 10));
+  const TZelkOneCurve lines = CropMarksOf(grid, used, {.inside = 1});
+  EXPECT_EQ(lines.PathCount(), 4 * (4 + 2));
+  EXPECT_EQ(lines.Path[1].BoundBox(), MakeRect({49, 289.5}, {49, 294.5}));
+  const TZelkOneCurve crosses = CropMarksOf(grid, used, {.kind = CropMarksKind::kCrosses});
+  EXPECT_EQ(crosses.PathCount(), 2 * 5 * 3);
+  EXPECT_EQ(crosses.BoundBox(), MakeRect({2.5, 234.5}, {192.5, 294.5}));
+}
+
+TEST(Merge, EveryCodeOfTheSavedPlatesScansToItsOwnRow) {
+  ToolRun run;
+  run.Open(Example("name-plate.svg"));
+  PerformSteps(run, "--tool 50 --answer '" + Example("name-plates.csv") + "' --press ButtonOpenBase");
+  const auto assign = [&](const char* column) {
+    run.Set("ColumnList", column);
+    run.Press("ButtonAssignShape");
+  };
+  run.SelectText("room", 5, 8);
+  assign("Room");
+  for (const auto& [shape, column] : {std::pair{"name", "Name"}, {"code", "Web"}, {"barcode", "Inventory"}}) {
+    run.Select(shape);
+    assign(column);
+  }
+  PerformSteps(run, "--select code,name,room,barcode,plate --set AssignCopyCount=2 --press Apply");
+  EXPECT_EQ(run.Messages(), Texts{});
+  run.Save(ProductPath("C:/Zelk/plates.svg"));
+  run.Open(ProductPath("C:/Zelk/plates.svg"));
+  run.Do([] {
+    TVariableBase table;
+    table.LoadFromFile(Example("name-plates.csv"));
+    int count = 0;
+    for (const IVGPage& page : ActiveDocument().Pages()) {
+      page.Activate();
+      ExpectApart(GroupsOn(page.Index()));
+      for (const IVGShape& label : GroupsOn(page.Index())) {
+        const int row = count++ / 2;
+        const IVGShapeRange parts = label.Members();  // They are stacked as in the template.
+        EXPECT_EQ(Scanned(parts.Shape(1)), table.GetCell(2, row));
+        EXPECT_EQ(Scanned(parts.Shape(2)).substr(0, 12), table.GetCell(3, row));
+        EXPECT_EQ(parts.Shape(3).Text(), "Room " + table.GetCell(1, row));
+        EXPECT_EQ(parts.Shape(4).Text(), table.GetCell(0, row));
+      }
+    }
+    EXPECT_EQ(count, 2 * table.RowCount());
+  });
+}
+
+TEST(Merge, LabelsThatJutOutOnDifferentSidesDoNotOverlap) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const std::string wide(16, 'W');
+    Merged(TableOf({"a|b", "|" + wide, wide + "|", "|" + wide, wide + "|"}),
+           {{layer.CreateRectangle(0, 0, 5, 5)}, {layer.CreateRectangle(30, 0, 35, 5)}},
+           {.ReplaceShapesWithText = true,
+            .textKind = TextKind::kArtistic,
+            .layout = {.margins = {0, 0, 0, 0}, .gaps = {1, 1}}});
+    EXPECT_EQ(GroupsOn(1).size(), 4u);
+    ExpectApart(GroupsOn(1));
+  });
+}
+
+TEST(Merge, AParagraphGrowsUntilItsTextFits) {
+  ToolRun run;
+  run.Do([] {
+    Merged(TableOf({"a", "This text needs a good many lines in so narrow a frame", ""}),
+           {{ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 30, 5)}},
+           {.ReplaceShapesWithText = true});
+    const IVGShape text = GroupsOn(1)[0].Members().Shape(1), kept = GroupsOn(1)[1].Members().Shape(1);
+    EXPECT_FALSE(text.TextOverflows());
+    EXPECT_NEAR(text.Box().Centre().Y, kept.Box().Centre().Y, 1e-9);
+    text.SetSize(30, text.Box().Height() - 0.5);
+    EXPECT_TRUE(text.TextOverflows());
+  });
+}
+
+TEST(Merge, PicturesAreFittedAndLinkedAndBadRowsAreTold) {
+  ToolRun run;
+  const std::string picture = ProductPath("C:/Zelk/page.png"), bad = ProductPath("C:/Zelk/bad.png");
+  run.Save(picture);
+  ScratchFolder::Write("C:/Zelk/bad.png", "no picture");
+  run.Do([&] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const std::string report = Merged(
+        TableOf({"[65537]Photo|[1048576]Part|[4096]First|[4096]Second", picture + "|A1|here|there",
+                 bad + "|Б", "none|Б", "|A4"}),
+        {{layer.CreateRectangle(0, 0, 40, 20)}, {layer.CreateRectangle(0, 20, 40, 40)}, {}, {}});
+    EXPECT_EQ(report,
+              "These rows keep their placeholder:\rPhoto, 3-4: The file does not exist.\r"
+              "Photo, 2: The picture can't be read.\r"
+              "Part, 2-3: The text has a character that this code can't hold.");
+    const IVGShapeRange first = GroupsOn(1)[0].Members();
+    EXPECT_EQ(Scanned(first.Shape(1), true), "A1");
+    EXPECT_EQ(first.Shape(2).Hyperlink(), "here");
+    EXPECT_NEAR(first.Shape(2).Box().Width(), 20 * 210 / 297.0, 0.05);
+    for (const IVGShape& part : GroupsOn(1)[1].Members()) {
+      EXPECT_EQ(part.Type(), VGShapeType::Rectangle);
+    }
+  });
+}
+
+TEST(Merge, StoppingLeavesNothing) {
+  ToolRun run;
+  run.Do([] {
+    const IVGShape plate = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 150, 150);
+    plate.AddToSelection();
+    for (const int stopAt : {20, 90}) {
+      Progress progress([&](int percent) { return percent < stopAt; });
+      MergeVariableData(TableOf({"a", "1", "2"}), {{plate}}, {.CopyCount = 10}, progress);
+      EXPECT_EQ(ActiveDocument().Pages().Count(), 1);
+      EXPECT_EQ(ActiveDocument().SelectableShapes().Count(), 1);
+    }
+  });
+}
+
+TEST(Variables, SaysWhatIsMissingAndMovesAnAssignment) {
+  ToolRun run;
+  run.Open(Example("name-plate.svg"));
+  PerformSteps(run, "--tool 50 --press Apply --answer '" + Example("name-plates.csv") +
+                        "' --press ButtonOpenBase --press Apply --press ButtonAssignShape "
+                        "--set ColumnList=Name --press ButtonAssignShape --select name "
+                        "--press ButtonAssignShape --set ColumnList=Room --answer Yes "
+                        "--press ButtonAssignShape --select plate --press Apply");
+  EXPECT_EQ(run.Messages(),
+            (Texts{"warning: The table is empty. Open or edit a database.",
+                   "warning: Assign a shape to a column.", "warning: Select column from list",
+                   "warning: Select one shape.", "question: Already assigned! Re-assign?",
+                   "warning: Select the whole template with its assigned shapes."}));
+  EXPECT_EQ(run.Table("ColumnList"), (Texts{"Name\t", "Room\t✓", "Web\t", "Inventory\t"}));
+}
+
+TEST(Variables, APresetKeepsTheOptionsAndALockTakesTheOtherMargin) {
+  ToolRun run;
+  run.Open(Example("name-plate.svg"));
+  ScratchFolder::Write("C:/Zelk/temp/temp.txt", "a\n1");
+  PerformSteps(run,
+               "--tool 50 --press ButtonResizeForm --answer Doors --press ButtonPresetAdd "
+               "--set MarginsRight=30 --set MarginsLockHorizontal=1 --set ecUnits=cm --key Escape "
+               "--tool 50 --select plate --set ColumnList=a --press ButtonAssignShape --press Apply");
+  EXPECT_EQ(run.Get("PresetCB"), "Doors");
+  EXPECT_EQ(run.Get("MarginsRight"), "3.00000");
+  run.Do([] { EXPECT_NEAR(GroupsOn(1).at(0).Box().Left, 10, 1e-9); });
+}
+
+TEST(Variables, NumbersTheFollowingPagesAndReplacesWholeTexts) {
+  ToolRun run;
+  run.Do([] {
+    const IVGDocument document = ActiveDocument();
+    for (int page = 1; page < 4; ++page) document.InsertPage(document.ActivePage(), 210, 297);
+    document.Pages()(2).Activate();
+    document.ActiveLayer().CreateText(0, 0, "12a").SetName("word");
+    document.ActiveLayer().CreateText(0, 20, " 007").SetName("number");
+  });
+  PerformSteps(run,
+               "--tool 50 --select word --press ButtonPageNumbering --select number,word "
+               "--press ButtonFindAndReplace --press ButtonPageNumbering");
+  EXPECT_EQ(run.Messages(),
+            (Texts{"warning: There is no number in selection", "warning: Select text shape"}));
+  run.Do([] {
+    ActiveDocument().ActiveLayer().CreateText(0, 40, "12ab").SetName("longer");
+    ActiveDocument().ActiveLayer().CreateText(0, 60, "12a").SetName("sample");
+  });
+  PerformSteps(run, "--select sample --answer Page --press ButtonFindAndReplace");
+  run.Do([] {
+    EXPECT_TRUE(GroupsOn(1).empty());
+    for (int page = 2; page <= 4; ++page) {
+      ASSERT_EQ(GroupsOn(page).size(), 1u);
+      EXPECT_EQ(GroupsOn(page)[0].Members().Shape(1).Text(), std::to_string(page + 5));
+      EXPECT_EQ(GroupsOn(page)[0].Members().Shape(2).Text(), "Page");
+    }
+    EXPECT_EQ(ActiveDocument().ActiveLayer().Shapes().Shape(2).Text(), "12ab");
+  });
+}
+
+}  // namespace
+
+}  // namespace variable

@@ -1,0 +1,164 @@
+#include "variable/scripts/Script.h"
+
+#include <gtest/gtest.h>
+
+#include "Examples.h"
+#include "ScratchFolder.h"
+#include "base/TextFile.h"
+#include "bridge/Selection.h"
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+#include "variable/scripts/Calculator.h"
+#include "variable/scripts/ScriptFiles.h"
+
+namespace variable {
+
+namespace {
+
+const LengthUnit& kMillimetre = *FindUnit("mm");
+constexpr const char* kFile = "C:/Zelk/Zelk/ini/TScripts/a.zsc";
+
+TZelkShapes Built(std::string_view script, const LengthUnit& unit = kMillimetre) {
+  return BuildScriptShapes(script, ParseScriptOptions(script), unit);
+}
+
+TRectDbl BoxOfResult(ToolRun& run) {
+  TRectDbl box;
+  run.Do([&] { box = ActiveDocument().Selection().Box(); });
+  return box;
+}
+
+TEST(Calculator, FollowsPrioritiesAndSigns) {
+  const std::pair<const char*, double> cases[] = {
+      {"1-2*3-4", -9},  {"2^3^2", 64},    {"-2^2", -4},       {"(-3)*2", -6},     {"2*(0-3)", -6},
+      {"10--3", 13},    {"5-(-3)", 8},    {"10--3*2+1", 17},  {"-(-5)", 5},       {"2*(1+-3)", -4},
+      {"1e-3", 0.001},  {"1e3-1", 999},   {"1 000", 1000},    {"7 mod 3", 0},     {"(7)MOD(3)", 1},
+      {"(-7)mod(3)", -1}, {"(7.5)mod(2)", 0}, {"abc+inf+nan+0x10", 0}, {"size-3", -3}, {"0^0", 1}};
+  for (const auto& [text, value] : cases) EXPECT_EQ(TCalculator(text).Calculate(), value) << text;
+}
+
+TEST(Calculator, SaysWhatIsWrong) {
+  const std::pair<const char*, std::vector<const char*>> cases[] = {
+      {"Invalid expression", {"", "2*-3", "2*(-3)", "1+2*(-3)", "--5", "(2)(3)", "5-", "()"}},
+      {"Closing parenthesis not found", {"1+2)", "(1+2"}},
+      {"Division by zero", {"1/0", "(1)mod(0.4)"}},
+      {"The result is out of range", {"(0-2147483648)mod(0-1)", "(0-8)^0.5", "1e300*1e300"}},
+      {"Invalid symbol in expression: é", {"2é"}}};
+  for (const auto& [message, texts] : cases) {
+    for (const char* text : texts) {
+      try {
+        ADD_FAILURE() << text << " gives " << TCalculator(text).Calculate();
+      } catch (const ECalc& error) {
+        EXPECT_STREQ(error.what(), message) << text;
+      }
+    }
+  }
+}
+
+TEST(Calculator, AVariableIsSetOneTokenAtATime) {
+  TCalculator calculator("x*X");
+  calculator.SetVariable("X", -2);
+  EXPECT_EQ(calculator.Calculate(), 0);
+  calculator.SetVariable("x", -2);
+  EXPECT_EQ(calculator.Calculate(), 4);
+  EXPECT_THROW(calculator.SetVariable("x", 1), ECalc);
+}
+
+TEST(Script, NamesAreReplacedAsPlainTextInTheirOrder) {
+  const ScriptOptions options = ParseScriptOptions(
+      "<option>\nname=\nvalue=9\n<option>\nname=w\ncaption=A\nvalue=1,5\n<option>\nname=w2\n<end>");
+  ASSERT_EQ(options.size(), 3u);
+  EXPECT_EQ(options[2], (TOption{"w2", "A", "1.5"}));
+  EXPECT_EQ(EvaluateScriptLine("W2, -w", options), (std::vector{1.52, -1.5}));
+}
+
+TEST(Script, DrawsRelativeStepsCurvesAndCirclesInTheUnit) {
+  const TZelkShapes shapes = Built(
+      "<colorset>\n255,0.5,0.2\n<path>\n5,5\n0.1,0,x\n1,2,3,4\n0,1,0.2,1,0.2,0,x\n-0.3,0,x\n"
+      "<circle>\n0,0,9\n1,2,3\n<path>\n0,0\n1,1\n",
+      *FindUnit("CM"));
+  ASSERT_EQ(shapes.ShapeCount(), 2);  // No header ends the last path.
+  const TZelkOnePath& path = shapes.Shape[0].Curve.Path[0];
+  EXPECT_TRUE(path.Closed());
+  EXPECT_EQ(path.SegmentCount(), 3);
+  EXPECT_EQ(path.ArrayOfNodes(5), (TNodeSimple{53, 60}));
+  const TShapeColor& color = shapes.Shape[1].Color;
+  EXPECT_EQ(std::tuple(color.Fill, color.Outline, color.Width), std::tuple(255, 0, 2.0));
+  EXPECT_EQ(shapes.Shape[1].BoundBox(), MakeRect({-20, -10}, {40, 50}));
+}
+
+TEST(Script, ATableLaysCopiesOutInRowsRoundTheOrigin) {
+  const auto laidOut = [](std::string_view table) {
+    return *BuildScriptTable(kSampleScript, ParseScriptOptions(kSampleScript), table, kMillimetre);
+  };
+  EXPECT_EQ(laidOut("50\t3\n9\t0\n9\n9\t1\t1\n").BoundBox(), MakeRect({-175, -25}, {175, 25}));
+  EXPECT_EQ(laidOut("20000\t2\n0,5\t1").Shape[2].BoundBox().Bottom, 20100 - 20100.5 / 2);
+  EXPECT_THROW(laidOut("1\t2000000000"), std::runtime_error);
+}
+
+TEST(Script, TheExamplesDrawClosedOutlines) {
+  const auto files = FilesIn(Example("scripts"));
+  EXPECT_FALSE(files.empty());
+  for (const std::filesystem::path& file : files) {
+    const TZelkShapes shapes = Built(ReadTextFile(file).text);
+    EXPECT_GT(shapes.ShapeCount(), 0) << file;
+    for (const TZelkOneShape& shape : shapes.Shape) EXPECT_TRUE(shape.Curve.Path[0].Closed()) << file;
+  }
+}
+
+TEST(Scripts, WithoutAScriptTheSampleIsOfferedAndSaveMakesItsFile) {
+  ToolRun run;
+  PerformSteps(run, "--tool 59 --set PageControl1=Script --press Save");
+  EXPECT_EQ(run.Get("preset_CB"), "TEST SCRIPT");
+  PerformSteps(run,
+               "--set PageControl1=Parameters --set ValueListEditor1[1,2]=2,5 --set ecUnits=CM "
+               "--press OK --tool 59");
+  EXPECT_EQ(BoxOfResult(run), MakeRect({0, 0}, {25, 25}));
+  EXPECT_EQ(run.Steps(), std::vector<std::string>{"Zelk "});
+  EXPECT_EQ(run.Get("ValueListEditor1[1,2]"), "2.5");
+  EXPECT_EQ(run.Get("ecUnits"), "CM");
+  PerformSteps(run, "--press ProfileDelete --press Close");
+  EXPECT_TRUE(LoadScriptList().empty());
+}
+
+TEST(Scripts, ApplyKeepsEachOptionOnceWithItsOwnValue) {
+  ToolRun run;
+  ScratchFolder::Write(kFile,
+                       "note\nname=Two\n<option>\nname=a\ncaption=Side\nvalue=1\n<circle>\na,b,1\n"
+                       "<option>\nname=b\nvalue=2\n<end>");
+  PerformSteps(run, "--tool 59 --set ValueListEditor1[2,2]=7 --press Apply --press OK");
+  EXPECT_EQ(ScratchFolder::Read(kFile),
+            "<information>\r\n  name=Two\r\n<option>\r\n  name=a\r\n  caption=Side\r\n  value=1\r\n"
+            "<option>\r\n  name=b\r\n  caption=Side\r\n  value=7\r\n<circle>\r\n  a,b,1\r\n<end>\r\n");
+}
+
+TEST(Scripts, ADamagedScriptNamesItsLineAndCanBeMended) {
+  ToolRun run;
+  ScratchFolder::Write(kFile, "<information>\nname=Bad\n<circle>\n0,0,(5\n<end>");
+  PerformSteps(run, "--tool 59 --press OK");
+  EXPECT_EQ(run.Messages(),
+            std::vector<std::string>(2, "error: Line 4: Closing parenthesis not found"));
+  run.Set("PageControl1", "Script");
+  run.Set("Memo1", "<information>\nname=Good\n<option>\nname=r\nvalue=5\n<circle>\n0,0,r\n<end>");
+  run.Press("OK");
+  EXPECT_NEAR(BoxOfResult(run).Width(), 10, 1e-9);
+  EXPECT_EQ(LoadScriptList().at(0).Name, "Good");
+}
+
+TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {
+  ToolRun run;
+  run.Do([] { ActiveDocument().ActiveLayer().CreateEllipse(-30, 40, 20, 10).AddToSelection(); });
+  PerformSteps(run,
+               "--tool 59 --set ecUnits=inch --set PageControl1=Script --press Generate --press OK");
+  run.Do([] {
+    const IVGShape group = ActiveDocument().Selection().Shape(1);
+    ASSERT_EQ(group.Type(), VGShapeType::Group);
+    const TZelkOnePath path = ReadCurve(group).Path.at(0);
+    EXPECT_NEAR(std::abs(path.Area()), 628, 3);
+    EXPECT_LT(Distance(path.BoundBox().Centre(), {-30, 40}), 0.01);
+  });
+}
+
+}  // namespace
+
+}  // namespace variable

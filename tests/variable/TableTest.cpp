@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include "ScratchFolder.h"
+#include "desk/Steps.h"
+#include "desk/ToolRun.h"
+#include "variable/table/TableEdits.h"
+
+namespace variable {
+
+namespace {
+
+using Texts = std::vector<std::string>;
+constexpr const char* kKept = "C:/Zelk/temp/temp.txt";
+
+// The first row holds the columns' types and names.
+Texts RowsOf(const TVariableBase& table) {
+  Texts rows(table.RowCount() + 1);
+  for (int column = 0; column < table.ColCount(); ++column) {
+    rows[0] += std::to_string(table.GetColType(column)) + table.GetColName(column) + "|";
+    for (int row = 0; row < table.RowCount(); ++row) rows[row + 1] += table.GetCell(column, row) + "|";
+  }
+  return rows;
+}
+
+Texts RowsIn(std::string_view file) {
+  TVariableBase table;
+  std::string why;
+  return table.LoadFromFile(ProductPath(file), &why) ? RowsOf(table) : Texts{why};
+}
+
+TEST(VariableTable, ReadsFieldsAndNamesTheLineOfAFault) {
+  const ScratchFolder folder;
+  const std::tuple<const char*, std::string, Texts> cases[] = {
+      {"a.txt", "[16]Code\t[x]b\t[256]\t[-5]c", {"16Code|0[x]b|256|0[-5]c|"}},
+      {"a.txt", "a\tb\r1\t2\t3\n\n x \r\n", {"0a|0b|", "1|3|", "||", " x ||"}},
+      {"a.CSV", "a;b\n\"x;\"\"y\"\"\";M\xFCller\n1;2;", {"0a|0b|", "x;\"y\"|Müller|", "1||"}},
+      {"a.csv", "a;b\n1;2\n\"two\nlines\";3", {"Line 3: A quotation mark is not closed."}},
+      {"a.txt", "\n1\t2", {"Line 1: The names of the columns are missing."}},
+      {"a.txt", std::string("a\nb\0c", 5), {"Line 2: This is no text."}}};
+  for (const auto& [name, bytes, rows] : cases) {
+    const std::string file = std::string("C:/Zelk/") + name;
+    ScratchFolder::Write(file, bytes);
+    EXPECT_EQ(RowsIn(file), rows) << bytes;
+  }
+}
+
+TEST(VariableTable, SurvivesSavingButForAnEmptyLastRow) {
+  const ScratchFolder folder;
+  TVariableBase table, loaded;
+  table.AddCol("[65552]Web");
+  table.AddCol("Имя");
+  for (const char* cell : {"Zoë 😀", "", "\"Red\" door", "\"5 inch", " a;b ", ""}) {
+    table.AddRow();
+    table.SetCell(1, table.RowCount() - 1, cell);
+  }
+  ASSERT_TRUE(table.SaveToFile(ProductPath(kKept)));
+  EXPECT_TRUE(ScratchFolder::Read(kKept).starts_with("\xFF\xFE["));
+  ASSERT_TRUE(loaded.LoadFromFile(ProductPath(kKept)));
+  table.RemoveRow(5);
+  EXPECT_TRUE(loaded == table);
+}
+
+TEST(VariableTable, TheOlderLayoutFindsItsSeparator) {
+  const ScratchFolder folder;
+  TVariableBase table;
+  EXPECT_FALSE(table.LoadFromFileOld(ProductPath(kKept)));
+  ScratchFolder::Write(kKept, "a;\tb\tc\n\n\"1;\t\t3\t\n");
+  ASSERT_TRUE(table.LoadFromFileOld(ProductPath(kKept)));
+  EXPECT_EQ(RowsOf(table), (Texts{"0a;|0b|0c|", "\"1;||3|"}));
+}
+
+TEST(VariableTable, NumbersRunDownEachColumn) {
+  const std::tuple<CellBlock, Generator, Texts> cases[] = {
+      {{0, 1, 1, 1}, {.prefix = "A-"}, {"A-1|A-4|", "A-2|A-5|", "A-3|A-6|"}},
+      {{1, 1, 1, 1}, {NumberedCells::kFromStart, 0.5, 0.25}, {"|0.5|", "|0.75|", "||"}},
+      {{0, 1, 0, 1}, {NumberedCells::kToEnd, 0.3, -0.1, 4}, {"||", "0.3||", "0.2||", "0.1||", "0||"}},
+      {{0, 1, 0, 1}, {.cells = NumberedCells::kSelected, .suffix = "x"}, {"||", "1x||", "||"}}};
+  for (const auto& [block, generator, rows] : cases) {
+    TVariableBase table;
+    for (const char* name : {"a", "b"}) table.AddCol(name);
+    for (int row = 0; row < 3; ++row) table.AddRow();
+    GenerateNumbers(table, block, generator);
+    const Texts numbered = RowsOf(table);
+    EXPECT_EQ(Texts(numbered.begin() + 1, numbered.end()), rows);
+  }
+}
+
+TEST(TableEditor, NoEditIsLostByKeysOrByStartingAgain) {
+  ToolRun run;
+  PerformSteps(run,
+               "--tool 50 --press ButtonEditBase --answer [16]Code --press Addcolumn1 "
+               "--answer Gone --press Addcolumn1 --set StringGrid1[1,1]=abab "
+               "--set StringGrid1[2,1]=second --set StringGrid1[3,1]=third --press Link "
+               "--mouse StringGrid1[2,2] --press Deletecolumn1 --press Deleterow1 "
+               "--set ReplaceFind=ab --set ReplaceRepalceWith=x --key Return --press ReplaceButton "
+               "--answer Web --press Renamecolumn1 "
+               "--mouse StringGrid1[3,1] --key Return --key Q --key Return --key Escape");
+  EXPECT_EQ(run.Table("StringGrid1"), (Texts{"xab", "third", "q", ""}));
+  PerformSteps(run, "--press CloseButton --tool 50");
+  EXPECT_EQ(run.Get("StatusBar1"), "Rows: 3");
+  EXPECT_EQ(RowsIn(kKept), (Texts{"65552Web|", "xab|", "third|", "q|"}));
+}
+
+TEST(TableEditor, AFailureWithAFileIsToldAndCostsNothing) {
+  ToolRun run;
+  ScratchFolder::Write(kKept, "a\n1");
+  ScratchFolder::Write("C:/Zelk/bad.csv", "a\n\"");
+  const std::string home = ProductPath("C:/Zelk").string();
+  PerformSteps(run, "--tool 50 --press ButtonEditBase --answer " + home +
+                        "/bad.csv --press BaseLoadButton --answer " + home +
+                        "/bad.csv/x --press BaseSaveButton --answer " + home +
+                        "/data.csv --press BaseSaveButton --press CloseButton");
+  const Texts messages = run.Messages();
+  ASSERT_EQ(messages.size(), 2u);
+  EXPECT_NE(messages[0].find("Line 2"), std::string::npos);
+  EXPECT_EQ(RowsIn("C:/Zelk/data.csv.txt"), (Texts{"0a|", "1|"}));
+}
+
+TEST(Variables, ADamagedKeptTableIsSetAside) {
+  ToolRun run;
+  ScratchFolder::Write(kKept, "\nprecious");
+  PerformSteps(run, "--tool 50 --key Escape");
+  EXPECT_EQ(run.Messages().size(), 1u);
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/temp/temp.txt.damaged"), "\nprecious");
+}
+
+TEST(Variables, TickedImagesBecomeATable) {
+  ToolRun run;
+  PerformSteps(run,
+               "--tool 50 --press ButtonResizeForm --set PageControl1=Collection "
+               "--answer /p/a.png|/p/b.png|/p/c.png --press ButtonAddImage "
+               "--set CollectionListView[2,1]=0 --set CollectionFileNames=#2 "
+               "--press ButtonCreateBaseFromImages");
+  EXPECT_EQ(RowsIn(kKept), (Texts{"1Image|0Filename|", "/p/a.png|a.png|", "/p/c.png|c.png|"}));
+}
+
+}  // namespace
+
+}  // namespace variable
