@@ -41,7 +41,8 @@ BENCHMARK(LabelsWithQRCodes)->Unit(benchmark::kMillisecond);
 
 // The window keeps a table that it has opened in a file of its own at once.
 void OpenLongTable(benchmark::State& state) {
-  const std::filesystem::path file = std::filesystem::temp_directory_path() / "zelk-bench-table.txt";
+  const std::filesystem::path file =
+      std::filesystem::temp_directory_path() / "zelk-bench-table.txt";
   TVariableBase table = Staff(100'000);
   table.SaveToFile(file);
   for (auto _ : state) {

@@ -59,12 +59,21 @@ TEST(Codes, MatrixCodesScanToTheirText) {
 }
 
 TEST(Codes, WhatWouldScanToSomethingElseIsRefused) {
-  const std::pair<TBarcodeType, const char*> cases[] = {
-      {bcCodeEAN13, "12345"},       {bcCodeEAN13, "4006381333932"}, {bcCodeEAN13, "123456789+12"},
-      {bcCodeEAN8, "400638133393"}, {bcCodeUPC_E1, "04252614"},     {bcCodeUPC_Supp5, "12"},
-      {bcCode39, "small"},          {bcCode93, "small"},            {bcCode128A, "small"},
-      {bcCode128B, "é"},            {bcCode128C, "123"},            {bcCodeEAN128B, "a[10]b"},
-      {bcCode_2_5_interleaved, "1234"}, {bcCodeMSI, "12a"},         {bcCodeCodabar, ""}};
+  const std::pair<TBarcodeType, const char*> cases[] = {{bcCodeEAN13, "12345"},
+                                                        {bcCodeEAN13, "4006381333932"},
+                                                        {bcCodeEAN13, "123456789+12"},
+                                                        {bcCodeEAN8, "400638133393"},
+                                                        {bcCodeUPC_E1, "04252614"},
+                                                        {bcCodeUPC_Supp5, "12"},
+                                                        {bcCode39, "small"},
+                                                        {bcCode93, "small"},
+                                                        {bcCode128A, "small"},
+                                                        {bcCode128B, "é"},
+                                                        {bcCode128C, "123"},
+                                                        {bcCodeEAN128B, "a[10]b"},
+                                                        {bcCode_2_5_interleaved, "1234"},
+                                                        {bcCodeMSI, "12a"},
+                                                        {bcCodeCodabar, ""}};
   for (const auto& [type, text] : cases) {
     EXPECT_THROW(EncodeBarcode(text, {.symbology = type}), CodeError) << text;
   }
@@ -78,10 +87,14 @@ TEST(Codes, WhatWouldScanToSomethingElseIsRefused) {
 // The scanner does not know these.
 TEST(Codes, TheRarerBarcodesHaveTheirNumberOfBars) {
   const std::tuple<TBarcodeType, const char*, std::size_t> cases[] = {
-      {bcCode_2_5_industrial, "123", 3 + 4 * 5 + 3}, {bcCode_2_5_matrix, "123", 3 + 4 * 3 + 3},
-      {bcCode39Extended, "a", 5 * 5},                {bcCodeMSI, "123", 1 + 4 * 4 + 2},
-      {bcCodePostNet, "12345", 1 + 6 * 5 + 1},       {bcCodeUPC_E1, "425261", 2 + 6 * 2 + 3},
-      {bcCodeUPC_Supp2, "12", 2 + 2 * 2 + 1},        {bcCodeUPC_Supp5, "12345", 2 + 5 * 2 + 4}};
+      {bcCode_2_5_industrial, "123", 3 + 4 * 5 + 3},
+      {bcCode_2_5_matrix, "123", 3 + 4 * 3 + 3},
+      {bcCode39Extended, "a", 5 * 5},
+      {bcCodeMSI, "123", 1 + 4 * 4 + 2},
+      {bcCodePostNet, "12345", 1 + 6 * 5 + 1},
+      {bcCodeUPC_E1, "425261", 2 + 6 * 2 + 3},
+      {bcCodeUPC_Supp2, "12", 2 + 2 * 2 + 1},
+      {bcCodeUPC_Supp5, "12345", 2 + 5 * 2 + 4}};
   for (const auto& [type, text, bars] : cases) {
     const Code code = EncodeBarcode(text, {.look = {}, .symbology = type});
     EXPECT_EQ(code.dark.size(), bars) << type;

@@ -19,7 +19,8 @@ inline std::string Scanned(const IVGShape& code, bool dataMatrix = false) {
   IVGShapeRange({code, sheet}).Select();
   const double ratio = sheet.Box().Height() / sheet.Box().Width();
   const std::string picture = ProductPath("C:/Zelk/scan.bmp"), text = picture + ".txt";
-  ActiveDocument().ExportSelection(picture, VGFilter::Bmp, kPixels, static_cast<int>(kPixels * ratio));
+  ActiveDocument().ExportSelection(picture, VGFilter::Bmp, kPixels,
+                                   static_cast<int>(kPixels * ratio));
   sheet.Delete();
   const std::string scanner =
       dataMatrix ? "dmtxread -N1 -n" : "zbarimg -q --raw --nodbus -Supca.enable -Supce.enable";

@@ -30,10 +30,11 @@ TRectDbl BoxOfResult(ToolRun& run) {
 
 TEST(Calculator, FollowsPrioritiesAndSigns) {
   const std::pair<const char*, double> cases[] = {
-      {"1-2*3-4", -9},  {"2^3^2", 64},    {"-2^2", -4},       {"(-3)*2", -6},     {"2*(0-3)", -6},
-      {"10--3", 13},    {"5-(-3)", 8},    {"10--3*2+1", 17},  {"-(-5)", 5},       {"2*(1+-3)", -4},
-      {"1e-3", 0.001},  {"1e3-1", 999},   {"1 000", 1000},    {"7 mod 3", 0},     {"(7)MOD(3)", 1},
-      {"(-7)mod(3)", -1}, {"(7.5)mod(2)", 0}, {"abc+inf+nan+0x10", 0}, {"size-3", -3}, {"0^0", 1}};
+      {"1-2*3-4", -9},    {"2^3^2", 64},           {"-2^2", -4},     {"(-3)*2", -6},
+      {"2*(0-3)", -6},    {"10--3", 13},           {"5-(-3)", 8},    {"10--3*2+1", 17},
+      {"-(-5)", 5},       {"2*(1+-3)", -4},        {"1e-3", 0.001},  {"1e3-1", 999},
+      {"1 000", 1000},    {"7 mod 3", 0},          {"(7)MOD(3)", 1}, {"(-7)mod(3)", -1},
+      {"(7.5)mod(2)", 0}, {"abc+inf+nan+0x10", 0}, {"size-3", -3},   {"0^0", 1}};
   for (const auto& [text, value] : cases) EXPECT_EQ(TCalculator(text).Calculate(), value) << text;
 }
 
@@ -102,7 +103,8 @@ TEST(Script, TheExamplesDrawClosedOutlines) {
   for (const std::filesystem::path& file : files) {
     const TZelkShapes shapes = Built(ReadTextFile(file).text);
     EXPECT_GT(shapes.ShapeCount(), 0) << file;
-    for (const TZelkOneShape& shape : shapes.Shape) EXPECT_TRUE(shape.Curve.Path[0].Closed()) << file;
+    for (const TZelkOneShape& shape : shapes.Shape)
+      EXPECT_TRUE(shape.Curve.Path[0].Closed()) << file;
   }
 }
 
@@ -127,9 +129,10 @@ TEST(Scripts, ApplyKeepsEachOptionOnceWithItsOwnValue) {
                        "note\nname=Two\n<option>\nname=a\ncaption=Side\nvalue=1\n<circle>\na,b,1\n"
                        "<option>\nname=b\nvalue=2\n<end>");
   PerformSteps(run, "--tool 59 --set ValueListEditor1[2,2]=7 --press Apply --press OK");
-  EXPECT_EQ(ScratchFolder::Read(kFile),
-            "<information>\r\n  name=Two\r\n<option>\r\n  name=a\r\n  caption=Side\r\n  value=1\r\n"
-            "<option>\r\n  name=b\r\n  caption=Side\r\n  value=7\r\n<circle>\r\n  a,b,1\r\n<end>\r\n");
+  EXPECT_EQ(
+      ScratchFolder::Read(kFile),
+      "<information>\r\n  name=Two\r\n<option>\r\n  name=a\r\n  caption=Side\r\n  value=1\r\n"
+      "<option>\r\n  name=b\r\n  caption=Side\r\n  value=7\r\n<circle>\r\n  a,b,1\r\n<end>\r\n");
 }
 
 TEST(Scripts, ADamagedScriptNamesItsLineAndCanBeMended) {
@@ -148,8 +151,8 @@ TEST(Scripts, ADamagedScriptNamesItsLineAndCanBeMended) {
 TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {
   ToolRun run;
   run.Do([] { ActiveDocument().ActiveLayer().CreateEllipse(-30, 40, 20, 10).AddToSelection(); });
-  PerformSteps(run,
-               "--tool 59 --set ecUnits=inch --set PageControl1=Script --press Generate --press OK");
+  PerformSteps(
+      run, "--tool 59 --set ecUnits=inch --set PageControl1=Script --press Generate --press OK");
   run.Do([] {
     const IVGShape group = ActiveDocument().Selection().Shape(1);
     ASSERT_EQ(group.Type(), VGShapeType::Group);

@@ -17,7 +17,8 @@ Texts RowsOf(const TVariableBase& table) {
   Texts rows(table.RowCount() + 1);
   for (int column = 0; column < table.ColCount(); ++column) {
     rows[0] += std::to_string(table.GetColType(column)) + table.GetColName(column) + "|";
-    for (int row = 0; row < table.RowCount(); ++row) rows[row + 1] += table.GetCell(column, row) + "|";
+    for (int row = 0; row < table.RowCount(); ++row)
+      rows[row + 1] += table.GetCell(column, row) + "|";
   }
   return rows;
 }
@@ -73,7 +74,9 @@ TEST(VariableTable, NumbersRunDownEachColumn) {
   const std::tuple<CellBlock, Generator, Texts> cases[] = {
       {{0, 1, 1, 1}, {.prefix = "A-"}, {"A-1|A-4|", "A-2|A-5|", "A-3|A-6|"}},
       {{1, 1, 1, 1}, {NumberedCells::kFromStart, 0.5, 0.25}, {"|0.5|", "|0.75|", "||"}},
-      {{0, 1, 0, 1}, {NumberedCells::kToEnd, 0.3, -0.1, 4}, {"||", "0.3||", "0.2||", "0.1||", "0||"}},
+      {{0, 1, 0, 1},
+       {NumberedCells::kToEnd, 0.3, -0.1, 4},
+       {"||", "0.3||", "0.2||", "0.1||", "0||"}},
       {{0, 1, 0, 1}, {.cells = NumberedCells::kSelected, .suffix = "x"}, {"||", "1x||", "||"}}};
   for (const auto& [block, generator, rows] : cases) {
     TVariableBase table;
@@ -110,7 +113,8 @@ TEST(TableEditor, AFailureWithAFileIsToldAndCostsNothing) {
                         "/bad.csv --press BaseLoadButton --answer " + home +
                         "/bad.csv/x --press BaseSaveButton --answer " + home +
                         "/data.csv --press BaseSaveButton --press CloseButton");
-  const Texts messages = run.Messages();
+  Texts messages = run.Messages();
+  std::erase_if(messages, [](const std::string& one) { return one.ends_with(": "); });  // dialogs
   ASSERT_EQ(messages.size(), 2u);
   EXPECT_NE(messages[0].find("Line 2"), std::string::npos);
   EXPECT_EQ(RowsIn("C:/Zelk/data.csv.txt"), (Texts{"0a|", "1|"}));

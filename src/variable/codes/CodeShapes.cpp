@@ -44,7 +44,8 @@ IVGShape CreateModules(const Code& code, const CodePlace& place) {
   MakeSolid(ground, code.look.light);
   IVGShapeRange modules;
   for (const TRectDbl& module : code.dark) {
-    modules.Add(layer.CreateRectangle(box.Left + module.Left * across, box.Bottom + module.Bottom * up,
+    modules.Add(layer.CreateRectangle(box.Left + module.Left * across,
+                                      box.Bottom + module.Bottom * up,
                                       box.Left + (module.Right + 2 * kOverlap) * across,
                                       box.Bottom + (module.Top + 2 * kOverlap) * up));
   }
@@ -72,7 +73,8 @@ IVGShape CreateRectangles(const std::vector<TRectDbl>& boxes, int color) {
 
 IVGShape CreateCaption(const Code& code) {
   constexpr double kLetterSize = 10 / kPoint;
-  const IVGShape text = ActiveDocument().ActiveLayer().CreateText(0, 0, code.text, "Arial", kLetterSize);
+  const IVGShape text =
+      ActiveDocument().ActiveLayer().CreateText(0, 0, code.text, "Arial", kLetterSize);
   MakeSolid(text, code.look.dark);
   FitInto(text, code.textBox, FitMode::kEachIfBigger);
   return text;

@@ -88,7 +88,8 @@ Code MatrixOf(const Symbol& symbol, int quietZone, const CodeLook& look) {
 
 std::string WithLineBreaks(std::string_view given) {
   std::string text = ReplaceAll(ReplaceAll(given, "\\R", "\\r"), "\\N", "\\n");
-  for (const char* escape : {"\\r\\n", "\\n\\r", "\\r", "\\n"}) text = ReplaceAll(text, escape, "\r");
+  for (const char* escape : {"\\r\\n", "\\n\\r", "\\r", "\\n"})
+    text = ReplaceAll(text, escape, "\r");
   return text;
 }
 
@@ -184,7 +185,8 @@ Request RequestOf(const std::string& text, TBarcodeType type, bool checksum) {
       return ShortUpc(text, type == bcCodeUPC_E0 ? '0' : '1', checksum);
     case bcCodeUPC_Supp2:
     case bcCodeUPC_Supp5:
-      return ArticleNumber(text, type == bcCodeUPC_Supp2 ? 2 : 5, false, BARCODE_EANX, BARCODE_EANX);
+      return ArticleNumber(text, type == bcCodeUPC_Supp2 ? 2 : 5, false, BARCODE_EANX,
+                           BARCODE_EANX);
     default:
       return Ean128(text, type - bcCodeEAN128A);
   }
@@ -213,11 +215,29 @@ std::vector<TRectDbl> BarsOf(const Symbol& symbol, const TRectDbl& field) {
 CodeError::CodeError(std::string_view english) : std::runtime_error(TranslateText(english)) {}
 
 std::vector<std::string> BarcodeNames() {
-  return {"Code_2_5_interleaved", "Code_2_5_industrial", "Code_2_5_matrix", "Code39",
-          "Code39Extended", "Code128A", "Code128B", "Code128C", "Code93", "Code93Extended",
-          "CodeMSI", "CodePostNet", "CodeCodabar", "CodeEAN8", "CodeEAN13", "CodeUPC_A",
-          "CodeUPC_E0", "CodeUPC_E1", "CodeUPC_Supp2", "CodeUPC_Supp5", "CodeEAN128A",
-          "CodeEAN128B", "CodeEAN128C"};
+  return {"Code_2_5_interleaved",
+          "Code_2_5_industrial",
+          "Code_2_5_matrix",
+          "Code39",
+          "Code39Extended",
+          "Code128A",
+          "Code128B",
+          "Code128C",
+          "Code93",
+          "Code93Extended",
+          "CodeMSI",
+          "CodePostNet",
+          "CodeCodabar",
+          "CodeEAN8",
+          "CodeEAN13",
+          "CodeUPC_A",
+          "CodeUPC_E0",
+          "CodeUPC_E1",
+          "CodeUPC_Supp2",
+          "CodeUPC_Supp5",
+          "CodeEAN128A",
+          "CodeEAN128B",
+          "CodeEAN128C"};
 }
 
 Code EncodeQRCode(std::string_view given, const QRSettings& settings) {

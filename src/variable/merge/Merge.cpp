@@ -131,7 +131,8 @@ class LabelMaker {
   IVGShape CreateImage(const std::string& file, const TRectDbl& box) const {
     constexpr FitMode kFits[] = {FitMode::kLongestEdge, FitMode::kStretch, FitMode::kAsIs};
     std::error_code unknown;
-    if (!std::filesystem::is_regular_file(file, unknown)) throw CodeError("The file does not exist.");
+    if (!std::filesystem::is_regular_file(file, unknown))
+      throw CodeError("The file does not exist.");
     IVGShape picture;
     try {
       picture = ActiveDocument().ActiveLayer().Import(file);
@@ -168,8 +169,8 @@ bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& 
   }
   const IVGShapeRange selected =
       GetHostState().HasDocument ? ActiveDocument().Selection() : IVGShapeRange();
-  return std::ranges::any_of(selected,
-                             [&](IVGShape one) { return ColumnOf(one, assignments).has_value(); }) ||
+  return std::ranges::any_of(
+             selected, [&](IVGShape one) { return ColumnOf(one, assignments).has_value(); }) ||
          lacks("Select the whole template with its assigned shapes.");
 }
 

@@ -24,7 +24,8 @@ GridSide CellsAlong(double room, double cell, double gap) {
 
 // The share of the spare room that lies left of the grid, and above it.
 TNodeSimple SpareBefore(LayoutOrigin origin) {
-  constexpr TNodeSimple kShares[] = {{0, 0}, {0.5, 0}, {1, 0}, {0.5, 0.5}, {0, 1}, {0.5, 1}, {1, 1}};
+  constexpr TNodeSimple kShares[] = {{0, 0}, {0.5, 0}, {1, 0}, {0.5, 0.5},
+                                     {0, 1}, {0.5, 1}, {1, 1}};
   return kShares[static_cast<int>(origin)];
 }
 
@@ -54,7 +55,8 @@ void TurnPage() {
 }  // namespace
 
 TRectDbl PageGrid::Cell(int column, int row) const {
-  const TNodeSimple start = corner + TNodeSimple{column * (cell.X + gaps.X), row * (cell.Y + gaps.Y)};
+  const TNodeSimple start =
+      corner + TNodeSimple{column * (cell.X + gaps.X), row * (cell.Y + gaps.Y)};
   return MakeRect(start, start + cell);
 }
 
@@ -85,7 +87,8 @@ PageGrid GridOf(const TRectDbl& page, int pageNumber, TNodeSimple cell,
   return {{left, top - height}, cell, gaps, across.count, down.count};
 }
 
-TZelkOneCurve CropMarksOf(const PageGrid& grid, const TRectDbl& used, const LayoutCropMarks& marks) {
+TZelkOneCurve CropMarksOf(const PageGrid& grid, const TRectDbl& used,
+                          const LayoutCropMarks& marks) {
   const TNodeSimple cell = grid.cell, half = grid.gaps * 0.5;
   std::vector<double> columns = CellStarts(used.Left, used.Right, cell.X, grid.gaps.X);
   std::vector<double> rows = CellStarts(used.Bottom, used.Top, cell.Y, grid.gaps.Y);

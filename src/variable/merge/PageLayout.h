@@ -48,7 +48,7 @@ struct PageGrid {
   TNodeSimple gaps;
   int columns = 1, rows = 1;
 
-  TRectDbl Cell(int column, int row) const;  // Rows count from the bottom.
+  TRectDbl Cell(int column, int row) const;                   // Rows count from the bottom.
   TRectDbl Cell(int index, LayoutDirection direction) const;  // in the order of filling
 };
 PageGrid GridOf(const TRectDbl& page, int pageNumber, TNodeSimple cell,

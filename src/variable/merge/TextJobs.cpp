@@ -21,7 +21,8 @@ std::optional<int> NumberOf(const IVGShape& shape) {
   std::string text = shape.Text();
   text.erase(0, text.find_first_not_of(' '));
   const bool hasSign = text.starts_with('+') || text.starts_with('-');
-  if (text.find_first_not_of("0123456789", hasSign ? 1 : 0) != std::string::npos) return std::nullopt;
+  if (text.find_first_not_of("0123456789", hasSign ? 1 : 0) != std::string::npos)
+    return std::nullopt;
   return ReadInteger(text.substr(text.starts_with('+') ? 1 : 0));
 }
 
@@ -29,7 +30,8 @@ std::optional<int> NumberOf(const IVGShape& shape) {
 
 void NumberPagesJob() {
   if (!GetHostState().HasDocument) return;
-  if (!RequireSelection({.kind = MessageKind::kWarning, .text = "Select shape with number"})) return;
+  if (!RequireSelection({.kind = MessageKind::kWarning, .text = "Select shape with number"}))
+    return;
   const IVGDocument document = ActiveDocument();
   const IVGShapeRange selected = document.Selection();
   const auto counter =

@@ -42,7 +42,8 @@ TZelkOneCurve SampleOfDirection(int direction) {
 
 TZelkOneCurve SampleOfOrigin(int origin) {
   const TRectDbl page{0, 59, 59, 0};
-  const LayoutSettings settings{.origin = static_cast<LayoutOrigin>(origin), .margins = {5, 5, 5, 5}};
+  const LayoutSettings settings{.origin = static_cast<LayoutOrigin>(origin),
+                                .margins = {5, 5, 5, 5}};
   TZelkOneCurve sample;
   AddBox(sample, page, false);
   AddBox(sample, GridOf(page, 1, {24, 24}, settings).Cell(0, 0), true);
@@ -106,9 +107,9 @@ class TVariable2014Fm : public TForm {
  private:
   void AddColumns(Rows group) {
     ColumnList = group.Fill("ColumnList", new RowTable(*this, {{"Column", 170}, {"", 30}}));
-    ColumnList->Show([this] { return static_cast<int>(assignments_.size()); },
+    ColumnList->Show([this] { return static_cast<int>(AssignedShapes.size()); },
                      [this](int column) -> TableRow {
-                       const bool assigned = static_cast<bool>(assignments_[column].shape);
+                       const bool assigned = static_cast<bool>(AssignedShapes[column].shape);
                        return {{VariableTable.GetColName(column), assigned ? "✓" : ""},
                                TypeIcon(VariableTable.GetColType(column))};
                      });
@@ -141,9 +142,9 @@ class TVariable2014Fm : public TForm {
                               {"Artistic text", "Paragraph text", "Paragraph text (adjust height)"},
                               &settings_.textKind);
     auto* fit = group.Choice("TextReplaceVArtisticType", "Fit artistic text",
-                             {"Do not fit (centered)", "Fit longest edge", "Fit width", "Fit height",
-                              "Fit width and height", "Fit width if wider", "Fit height if higher",
-                              "Fit width and height if bigger"},
+                             {"Do not fit (centered)", "Fit longest edge", "Fit width",
+                              "Fit height", "Fit width and height", "Fit width if wider",
+                              "Fit height if higher", "Fit width and height if bigger"},
                              &settings_.ArtisticTextFit);
     EnableWhen({kind, fit}, on);
     EnableWhen(fit, kind, {static_cast<int>(TextKind::kArtistic)});
@@ -217,14 +218,15 @@ class TVariable2014Fm : public TForm {
   }
 
   void AddPresets(Rows group, const Controls& held) {
-    group.Presets("PresetCB", {.file = VariablePresetsFile,
-                             .chosen = VariableConfigFile,
-                             .section = "Preset",
-                             .key = "PresetCB",
-                             .proposal = " (New)",
-                             .save = "",
-                             .rename = "",
-                             .names = {.add = "ButtonPresetAdd", .remove = "ButtonPresetDelete"}})
+    group
+        .Presets("PresetCB", {.file = VariablePresetsFile,
+                              .chosen = VariableConfigFile,
+                              .section = "Preset",
+                              .key = "PresetCB",
+                              .proposal = " (New)",
+                              .save = "",
+                              .rename = "",
+                              .names = {.add = "ButtonPresetAdd", .remove = "ButtonPresetDelete"}})
         ->Hold(held);
     group.Units("ecUnits", {"mm", "inch", "cm"}, 3)
         ->StoredIn(SettingsFile(VariableConfigFile), "Preset");
@@ -243,7 +245,7 @@ class TVariable2014Fm : public TForm {
   void KeepTable() { unsaved_ = !SaveTable(VariableTable, KeptTableFile()); }
 
   void RebuildColumnList() {
-    assignments_.assign(VariableTable.ColCount(), {});
+    AssignedShapes.assign(VariableTable.ColCount(), {});
     ColumnList->Refresh();
     StatusBar1->Show(TranslateText("Rows:") + " " + std::to_string(VariableTable.RowCount()));
   }
@@ -264,7 +266,8 @@ class TVariable2014Fm : public TForm {
   }
 
   void AddImages() {
-    for (const std::string& file : AskOpen("OpenDialog2", {.filter = kImageFilter, .several = true})) {
+    for (const std::string& file :
+         AskOpen("OpenDialog2", {.filter = kImageFilter, .several = true})) {
       images_.push_back({file});
     }
     CollectionListView->Refresh();
@@ -283,14 +286,14 @@ class TVariable2014Fm : public TForm {
     }
     if (!RequireSelection({MessageKind::kWarning, 1, 1, texts::kSelectOneShape})) return;
     const IVGShape shape = ActiveDocument().Selection().Shape(1);
-    const auto former = std::ranges::find(assignments_, shape, &Assignment::shape);
-    if (former != assignments_.end()) {
+    const auto former = std::ranges::find(AssignedShapes, shape, &Assignment::shape);
+    if (former != AssignedShapes.end()) {
       const std::string question = TranslateText("Already assigned! Re-assign?");
       if (ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) != Answer::kYes) return;
       *former = {};
     }
     const bool isText = shape.Type() == VGShapeType::Text;
-    assignments_[*column] = {shape, isText ? shape.TextSelection() : std::nullopt};
+    AssignedShapes[*column] = {shape, isText ? shape.TextSelection() : std::nullopt};
     ColumnList->Refresh();
   }
 
@@ -305,17 +308,17 @@ class TVariable2014Fm : public TForm {
 
   void Merge() {
     const std::int64_t labels = std::int64_t{VariableTable.RowCount()} * settings_.CopyCount;
-    if (!RequireTemplate(VariableTable, assignments_) || !AgreesToCount(labels)) return;
+    if (!RequireTemplate(VariableTable, AssignedShapes) || !AgreesToCount(labels)) return;
     std::string report;
     RunInWaitForm({.bar = true, .stop = "Stop."}, [&](Progress& progress) {
-      report = MergeVariableData(VariableTable, assignments_, CopyVariableSettings(), progress);
+      report = MergeVariableData(VariableTable, AssignedShapes, CopyVariableSettings(), progress);
     });
     if (!report.empty()) ShowMessage(MessageKind::kWarning, report);
   }
 
   TVariableBase VariableTable;
-  bool unsaved_ = false;                 // The table's file could not be written.
-  std::vector<Assignment> assignments_;  // one for each column
+  bool unsaved_ = false;                   // The table's file could not be written.
+  std::vector<Assignment> AssignedShapes;  // one for each column
   MergeSettings settings_;
   struct {
     bool right = false, bottom = false, gap = false;

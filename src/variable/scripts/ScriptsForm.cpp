@@ -42,11 +42,11 @@ class TScriptsFm2022 : public TForm {
 
   bool Confirm() override {
     if (!Apply()) return false;
-    if (shapes_.Shape.empty()) {
+    if (ScriptShapes.Shape.empty()) {
       Refuse(ByTable() ? "No line of the table has all its values and a count."
                        : "The script draws nothing.");
     }
-    CreateShapeInDocument(shapes_);
+    CreateShapeInDocument(ScriptShapes);
     return true;
   }
 
@@ -104,7 +104,8 @@ class TScriptsFm2022 : public TForm {
     script_ = kSampleScript;
     if (preset_CB->currentIndex() >= 0) {
       Guarded([this] {
-        const auto& file = ScriptFiles[static_cast<std::size_t>(preset_CB->currentIndex())].FileName;
+        const auto& file =
+            ScriptFiles[static_cast<std::size_t>(preset_CB->currentIndex())].FileName;
         script_ = ReadTextFile(file).text;
         file_ = file;
       });
@@ -128,17 +129,16 @@ class TScriptsFm2022 : public TForm {
 
   void Save() { file_.empty() ? AddScript(script_) : SaveScript(file_, script_); }
 
-  void ReadOptions() {
+  void ReadOptions(bool keepTable = false) {
     options_ = ParseScriptOptions(script_);
     std::vector<NamedValue> rows;
-    std::string names;
-    table_.clear();
+    std::string names, line;
     for (const TOption& option : options_) {
       rows.push_back({option.Caption, option.Value});
       names += option.Name + "     ";
-      table_ += option.Value + "\t";
+      line += option.Value + "\t";
     }
-    table_ += "1";
+    if (!keepTable) table_ = line + "1";
     ValueListEditor1->SetValues(std::move(rows));
     ValueMemoCaption1->Show(names + TranslateText("Count"));
     ShowVariables();
@@ -146,7 +146,7 @@ class TScriptsFm2022 : public TForm {
 
   // Options that were changed in the text take the place of the values that were typed.
   ScriptOptions TypedOptions() {
-    if (ParseScriptOptions(script_) != options_) ReadOptions();
+    if (ParseScriptOptions(script_) != options_) ReadOptions(ByTable());
     ScriptOptions typed = options_;
     const std::vector<NamedValue>& rows = ValueListEditor1->Values();
     for (std::size_t i = 0; i < typed.size(); ++i) typed[i].Value = WithPoints(rows[i].value);
@@ -157,8 +157,8 @@ class TScriptsFm2022 : public TForm {
   bool ByTable() const { return PageControl2->currentIndex() == 1; }
 
   void FillPreviewImage(TZelkShapes shapes) {
-    shapes_ = std::move(shapes);
-    PCC->Show(shapes_);
+    ScriptShapes = std::move(shapes);
+    PCC->Show(ScriptShapes);
   }
 
   void Try() {
@@ -192,7 +192,7 @@ class TScriptsFm2022 : public TForm {
   std::string script_;
   ScriptOptions options_;  // as the text had them when the values were last shown
   std::string table_;
-  TZelkShapes shapes_;
+  TZelkShapes ScriptShapes;
 
   TZelkPreviewImage* PCC;
   QComboBox* preset_CB;

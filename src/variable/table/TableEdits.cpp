@@ -41,9 +41,9 @@ void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generat
     for (int row = first; row <= last; ++row) {
       // Nine decimals are more than can be typed, and make -0.3 + 3 * 0.1 a plain 0.
       const std::string number = FixedText(generator.start + steps++ * generator.increment, 9);
-      table.SetCell(column, row,
-                    generator.prefix + GeneralText(ReadNumber(number).value_or(0)) +
-                        generator.suffix);
+      table.SetCell(
+          column, row,
+          generator.prefix + GeneralText(ReadNumber(number).value_or(0)) + generator.suffix);
     }
   }
 }

@@ -162,10 +162,10 @@ class TVariable2014BaseFm : public TForm {
   }
 
   void AddGenerator(Rows group) {
-    auto* cells = group.Choice(
-        "GeneratorCB", {.picture = 32, .sample = SampleOfCells},
-        {"All cells", "From start to cell", "From cell to end", "Only selected cells"},
-        &generator_.cells);
+    auto* cells =
+        group.Choice("GeneratorCB", {.picture = 32, .sample = SampleOfCells},
+                     {"All cells", "From start to cell", "From cell to end", "Only selected cells"},
+                     &generator_.cells);
     group.Number("GeneratorStart", "Start value", &generator_.start);
     group.Number("GeneratorIncrement", "Increment", &generator_.increment);
     EnableWhen(group.Whole("GeneratorQuantity", "Quantity", &generator_.quantity, {0, 1'000'000}),
@@ -230,7 +230,8 @@ class TVariable2014BaseFm : public TForm {
   }
 
   void SaveBase() {
-    std::filesystem::path file = AskSaveFile({.filter = "TXT|*.txt", .folder = folder_}).value_or("");
+    std::filesystem::path file =
+        AskSaveFile({.filter = "TXT|*.txt", .folder = folder_}).value_or("");
     if (file.empty()) return;
     if (!SameName(file.extension().string(), ".txt")) file += ".txt";
     SaveTable(EditorTable, file);

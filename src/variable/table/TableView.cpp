@@ -20,7 +20,8 @@ std::string SketchOfKind(int kind) {
     case ColTypeString:
       return "<path stroke-width='3' d='M7 10V6H25V10M16 6V26M12 26H20'/>";
     case ColTypeImage:
-      return "<path d='M3 6H29V26H3ZM3 23L12 14L19 21L23 17L29 23'/><circle cx='22' cy='11' r='1'/>";
+      return "<path d='M3 6H29V26H3ZM3 23L12 14L19 21L23 17L29 23'/><circle cx='22' cy='11' "
+             "r='1'/>";
     case ColTypeQRCode:
       return "<path stroke-width='3' d='M5 5h8v8h-8zM19 5h8v8h-8zM5 19h8v8h-8zM19 19h2v2M27 "
              "19v2M21 27h6v-2'/>";
@@ -52,7 +53,8 @@ class IconOnTheRight : public QStyledItemDelegate {
 }  // namespace
 
 QIcon TypeIcon(int type) {
-  constexpr const char* kLink = "<g stroke-width='4'><path class='new' d='M17 29L29 17M20 17H29V26'/></g>";
+  constexpr const char* kLink =
+      "<g stroke-width='4'><path class='new' d='M17 29L29 17M20 17H29V26'/></g>";
   return Sketch(SketchOfKind(KindOf(type)) + (IsLinked(type) ? kLink : ""));
 }
 

@@ -15,8 +15,8 @@ class TableView : public QTableView {
  public:
   explicit TableView(TVariableBase& table);
 
-  void RefreshTableGrid();  // Call it after every change of the table.
-  void FinishEditing();     // It takes what the user is typing into a cell.
+  void RefreshTableGrid();                 // Call it after every change of the table.
+  void FinishEditing();                    // It takes what the user is typing into a cell.
   std::optional<CellBlock> Block() const;  // the selected cells
 
  protected:
