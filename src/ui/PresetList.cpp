@@ -32,7 +32,7 @@ std::optional<std::string> AskPresetName(const QComboBox& presets, const std::st
 }
 
 PresetList::PresetList(TForm& form, PresetOptions options)
-    : ItemList({.title = "Preset"}), form_(form), options_(std::move(options)) {
+    : ItemList({.title = options.title}), form_(form), options_(std::move(options)) {
   const std::string folder = options_.file.substr(0, options_.file.find('/') + 1);
   options_.chosen = SettingsFile(options_.chosen.empty() ? folder + "Config.ini" : options_.chosen);
   options_.file = SettingsFile(options_.file);

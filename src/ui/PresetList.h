@@ -45,6 +45,7 @@ struct PresetOptions {
   std::string rename = "Edit";
   std::string submenu = {};  // the caption of the menu in which these items stand, if any
   PresetNames names = {};
+  std::string title = "Preset";  // stands over the name
 };
 
 // Asks for a name that can stand in a settings file, and whether another preset of that name may be
