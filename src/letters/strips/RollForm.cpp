@@ -1,0 +1,138 @@
+#include "letters/strips/RollForm.h"
+
+#include <QEvent>
+
+#include "base/Translate.h"
+#include "bridge/OwnStep.h"
+
+namespace letters {
+
+namespace {
+
+constexpr Rgb kRed{255, 0, 0};
+
+PenRule Pen(Rgb color, int width = 1) {
+  return [=](const TZelkOneShape&, const TZelkOnePath&) { return PreviewPen{color, width}; };
+}
+
+}  // namespace
+
+RollForm::RollForm(TZelkShapes selection, FormOptions options)
+    : TForm("Edge roll", options), EdgeRollShapes(std::move(selection)) {
+  OrientEdgeRollPaths(EdgeRollShapes);
+  PreviewImage = Column().Fill("PreviewImage", new TZelkPreviewImage);
+  PopupMenu1 = new PopupMenu(*this);
+  PopupMenu1->installEventFilter(this);
+  PopupMenu1->Item("Helper0", "Set first node", [this] {
+    if (!picked_.onNode || !picked_.PathIn(EdgeRollShapes).Closed()) return;
+    SetFirstNode(picked_.PathIn(EdgeRollShapes), std::exchange(picked_.node, 0));
+    FillEdgeRollPreview();
+  });
+  PreviewImage->OnClick = [this](const PreviewMouse& mouse) {
+    picked_ = PickNode(*PreviewImage, EdgeRollShapes, mouse.point);
+    if (picked_.onNode && picked_.PathIn(EdgeRollShapes).Closed()) PopupMenu1->OpenAtMouse();
+  };
+  PreviewImage->OnDoubleClick = [this](const PreviewMouse& mouse) {
+    picked_ = PickNode(*PreviewImage, EdgeRollShapes, mouse.point);
+    AddOrUnmarkNode();
+  };
+}
+
+// The first click on a node opens the menu under the mouse, which then gets the second one.
+bool RollForm::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() != QEvent::MouseButtonDblClick || object != PopupMenu1)
+    return TForm::eventFilter(object, event);
+  Guarded([this] { AddOrUnmarkNode(); });
+  return true;
+}
+
+void RollForm::AddOrUnmarkNode() {
+  PopupMenu1->close();
+  if (!picked_) return;
+  TZelkOnePath& path = picked_.PathIn(EdgeRollShapes);
+  SetMark(path, picked_.onNode ? picked_.node : path.AddPoint(picked_.point).index, kPlainNode);
+  picked_ = {};
+  FillEdgeRollPreview();
+}
+
+void RollForm::AddNodeItem(const char* name, std::string_view caption, RollNode mark,
+                           std::function<bool()> offered) {
+  const auto present = [this] {
+    return picked_.onNode ? MarkAt(picked_.PathIn(EdgeRollShapes), picked_.node) : kPlainNode;
+  };
+  QAction* item = PopupMenu1->Tick(
+      name, caption, [=] { return present() == mark; },
+      [=, this] {
+        if (picked_.onNode) SetMark(picked_.PathIn(EdgeRollShapes), picked_.node, mark);
+        PreviewImage->update();
+      });
+  PopupMenu1->OnOpening([=] { item->setVisible(offered() && present() != kPlainNode); });
+}
+
+std::vector<TZelkSpinEdit*> RollForm::AddSmoothEdge(Rows rows, const std::string& prefix,
+                                                    const char* depthName, double thinnest) {
+  const auto length = [&](const char* name, const char* caption, double* value, Range range) {
+    return rows.Length((prefix + name).c_str(), caption, value, range);
+  };
+  const auto check = [&](const char* name, const char* caption, bool* on) {
+    rows.Check((prefix + name).c_str(), caption, on);
+  };
+  rows.Length(depthName, "Depth", &smooth_.Depth, {0, 1000});
+  length("MaterialWidth", "Material width", &smooth_.MaterialWidth, {thinnest, 60});
+  length("BendingRadius", "Outside bending radius", &smooth_.BendingRadius, {0.1, 60});
+  length("BendingRadius2", "Inside bending radius", &smooth_.BendingRadius2, {0.1, 60});
+  check("CreateFace", "Automatically create face", &createFace_);
+  check("FixFace", "Fix shapes (experimental)", &smooth_.FixFace);
+  check("UseToolsD", "Use tools diameters", &smooth_.UseToolsD);
+  const std::vector tools{
+      length("ToolCuttingD", "Cutting tool diameter", &smooth_.ToolCuttingD, {0, 30}),
+      length("ToolMillingD", "Milling tool diameter", &smooth_.ToolMillingD, {0.5, 30})};
+  check("UseEdgeMaxLength", "Use edge max length", &smooth_.UseEdgeMaxLength);
+  length("EdgeMaxLength", "Edge max length", &smooth_.EdgeMaxLength, {100, 5000});
+  rows.Number((prefix + "MaterialBendKerf").c_str(), "Material bend compensation",
+              &smooth_.MaterialBendKerf, {0, 1});
+  return tools;
+}
+
+EdgeRollResult RollForm::SmoothStrips() const {
+  if (smooth_.MaterialWidth > smooth_.BendingRadius)
+    ShowError(TranslateText("Bending radius must be bigger than material width!"));
+  return RunEdgeRollWithThickness(EdgeRollShapes, smooth_);
+}
+
+void RollForm::ShowResult(EdgeRollResult result) {
+  result_ = std::move(result);
+  FillEdgeRollPreview();
+  if (result_.EdgeRollProblemShapes.Shape.empty()) return;
+  ShowError(TranslateText(
+      "Some segments in objects causes problems! They are marked. Result can have errors. See on "
+      "site how to prepare objects and how to fix them before creating edge roll."));
+}
+
+// The face is a step of its own, but does not stay without its strips: the next OK would double it.
+void RollForm::Write(std::optional<FaceRule> face) const {
+  OwnStep faceStep;
+  if (face) {
+    CreateEdgeRollFace(EdgeRollShapes, smooth_, *face);
+    faceStep.Remember();
+  }
+  try {
+    WriteEdgeRoll(result_);
+  } catch (const std::exception&) {
+    faceStep.TakeBack();
+    throw;
+  }
+}
+
+void RollForm::FillEdgeRollPreview() {
+  PreviewImage->Replace(EdgeRollShapes, [](const TZelkOneShape&, const TZelkOnePath& path) {
+    return PreviewPen{path.Area() > 0 ? Rgb{0, 0, 255} : kRed};
+  });
+  PreviewImage->Add(result_.EdgeRollCutShapes, Pen({}));
+  PreviewImage->Add(result_.EdgeRollMillShapes, Pen(kRed));
+  PreviewImage->Add(result_.EdgeRollLegendShapes, Pen({0, 128, 0}));
+  PreviewImage->Add(result_.EdgeRollProblemShapes, Pen(kRed, 3));
+  PreviewImage->Add(result_.EdgeRollBendShapes, Pen({255, 0, 255}, 2));
+}
+
+}  // namespace letters

@@ -1,0 +1,199 @@
+#include "letters/strips/ThickStrips.h"
+
+#include <algorithm>
+
+#include "model/Containment.h"
+
+namespace letters {
+
+namespace {
+
+// A strip is drawn from (0, 0), with its pieces a depth apart.
+struct Strip {
+  const TEdgeRollThicknessParameters& parameters;
+  TSegmentsOrder runs;
+  StripSections sections = MeasureStripSections(runs, parameters);
+};
+
+// The cutter's centre runs this far outside a piece.
+double CutterRadius(const TEdgeRollThicknessParameters& parameters) {
+  return parameters.UseToolsD ? parameters.ToolCuttingD / 2 : 0;
+}
+
+TZelkOneCurve CreateStripOutline(const Strip& strip) {
+  const double depth = strip.parameters.Depth, aside = CutterRadius(strip.parameters);
+  std::vector<double> ends = strip.sections.CutPositions;
+  ends.push_back(strip.sections.TotalLength);
+  TZelkOneCurve pieces;
+  double start = 0, gaps = 0;
+  for (const double end : ends) {
+    pieces.AddPathRectangle({start + gaps - aside, -aside}, {end + gaps + aside, depth + aside});
+    start = end;
+    gaps += depth;
+  }
+  return pieces;
+}
+
+// The passes that clear a zone with the milling tool; a zone narrower than the tool gets one.
+std::vector<double> PassesOver(double from, double middle, double to, double tool) {
+  if (to - from <= tool) return {middle};
+  const double count = std::ceil((to - from) / tool);
+  std::vector<double> passes;
+  for (int pass = 0; pass < count; ++pass)
+    passes.push_back(from + tool / 2 + pass * (to - from - tool) / (count - 1));
+  return passes;
+}
+
+TZelkOneCurve CreateStripBendMarks(const Strip& strip) {
+  const TEdgeRollThicknessParameters& parameters = strip.parameters;
+  const std::vector<double>& cuts = strip.sections.CutPositions;
+  double enter = parameters.Depth + CutterRadius(parameters), leave = -CutterRadius(parameters);
+  TZelkOneCurve marks;
+  double along = 0;
+  for (std::size_t i = 1; i < strip.runs.size(); ++i) {
+    along += strip.runs[i - 1].Length();
+    const auto gaps = std::ranges::lower_bound(cuts, along) - cuts.begin();
+    const double middle = along + static_cast<double>(gaps) * parameters.Depth;
+    const double from = middle - strip.runs[i - 1].BendEnd, to = middle + strip.runs[i].BendStart;
+    if (!parameters.UseToolsD) {
+      marks.AddPathRectangle({from, 0}, {to, parameters.Depth});
+      continue;
+    }
+    TNodeSimpleArr serpentine;
+    for (const double x : PassesOver(from, middle, to, parameters.ToolMillingD)) {
+      serpentine.insert(serpentine.end(), {{x, enter}, {x, leave}});
+      std::swap(enter, leave);
+    }
+    marks.AddPolyLineFromNodesArray(serpentine);
+  }
+  return marks;
+}
+
+// How far from the start of its piece a picture stands. It looks for room before the next bend.
+double IconIndent(const Strip& strip, std::size_t piece, double width) {
+  const double third = strip.parameters.Depth / 3;
+  const TSegmentsOrderOne& first = strip.runs.front();
+  if (piece == 0) return std::clamp((first.Length() - first.BendEnd - width) / 2, 0.0, third);
+  const double cut = strip.sections.CutPositions[piece - 1];
+  double passed = 0, room = strip.parameters.Depth, skipped = 0;
+  for (const TSegmentsOrderOne& run : strip.runs) {
+    if (cut > passed + run.Length()) {
+      passed += run.Length();
+      continue;
+    }
+    room = passed + run.Length() - run.BendEnd - cut;
+    if (room > width + third) break;
+    skipped += std::exchange(room, 0);
+  }
+  if (room == 0) skipped = 0;
+  return skipped + std::min(third, std::max(strip.parameters.ToolMillingD, (room - width) / 2));
+}
+
+// One picture for each piece. Where there are several, strokes beside it count the piece.
+std::vector<TZelkOneCurve> CreateStripLegend(const Strip& strip, TZelkOneCurve icon) {
+  const double depth = strip.parameters.Depth;
+  const std::vector<double>& cuts = strip.sections.CutPositions;
+  TRectDbl box = icon.BoundBox();
+  std::vector<TZelkOneCurve> icons;
+  for (std::size_t piece = 0; piece <= cuts.size(); ++piece) {
+    const double start = piece == 0 ? 0 : cuts[piece - 1];
+    const double end = piece < cuts.size() ? cuts[piece] : strip.sections.TotalLength;
+    const double indent = IconIndent(strip, piece, box.Width());
+    if (!cuts.empty()) {
+      box.Right += 1.2 * strip.parameters.ToolMillingD;
+      icon.AddPathLine({box.Right, box.Bottom}, {box.Right, box.Top});
+    }
+    // The search for room must not lead the picture off its piece.
+    const double left = std::max(start, std::min(start + indent, end - box.Width())) +
+                        static_cast<double>(piece) * depth;
+    MoveBy(icons.emplace_back(icon), {left - box.Left, depth / 3 - box.Bottom});
+  }
+  return icons;
+}
+
+// Tells to which letter a path belongs, in a shape that may hold a whole word.
+class LettersOfShape {
+ public:
+  explicit LettersOfShape(const std::vector<TZelkOnePath>& paths) : paths_(paths) {
+    std::vector<const TZelkOnePath*> all;
+    for (const TZelkOnePath& path : paths) all.push_back(&path);
+    around_ = PathsAround(all);
+  }
+
+  // The contour round the path, and all that lies in it.
+  TZelkOneCurve LetterOf(std::size_t path) const {
+    std::size_t outer = path;
+    for (std::size_t other = 0; other < paths_.size(); ++other) {
+      if (LiesIn(outer, other)) outer = other;
+    }
+    TZelkOneCurve letter;
+    letter.AddPath(paths_[outer]);
+    for (std::size_t other = 0; other < paths_.size(); ++other) {
+      if (other != outer && (other == path || LiesIn(other, outer))) letter.AddPath(paths_[other]);
+    }
+    return letter;
+  }
+
+ private:
+  bool LiesIn(std::size_t inner, std::size_t outer) const {
+    return std::ranges::binary_search(around_[inner], outer);
+  }
+
+  const std::vector<TZelkOnePath>& paths_;
+  std::vector<std::vector<std::size_t>> around_;
+};
+
+// The strips of one path stand side by side, from (0, y) on.
+void CreateEdgeRollForPath(const TZelkOnePath& path, const Thumbnail& letter, double y,
+                           const TEdgeRollThicknessParameters& parameters, bool splitAtBends,
+                           EdgeRollResult& result) {
+  TNodeSimple corner{0, y};
+  for (int first = 0; first < path.SegmentCount();) {
+    TSegmentsOrder runs =
+        BuildStripRuns(path, first, parameters, splitAtBends, result.EdgeRollProblemShapes);
+    if (parameters.FixFace) FixStripBends(path, runs, parameters, result.EdgeRollBendShapes);
+    const Strip strip{parameters, std::move(runs)};
+    const bool isLast = strip.runs.back().EndSegment + 1 == path.SegmentCount();
+    double right = corner.X;
+    const auto lay = [&](TZelkShapes& list, TZelkOneCurve lines, int color) {
+      MoveBy(lines, corner);
+      if (!isLast) right = std::max(right, lines.BoundBox().Right);
+      AddLines(list, std::move(lines), color);
+    };
+    lay(result.EdgeRollCutShapes, CreateStripOutline(strip), kCutColor);
+    lay(result.EdgeRollMillShapes, CreateStripBendMarks(strip), kMillColor);
+    const TNodeSimple start = path.Segment[first].StartNode;
+    for (auto& icon : CreateStripLegend(strip, letter.WithRing(start, parameters.Depth / 80)))
+      lay(result.EdgeRollLegendShapes, std::move(icon), kLegendColor);
+    corner.X = right + parameters.Depth;
+    first = strip.runs.back().EndSegment + 1;
+  }
+}
+
+}  // namespace
+
+EdgeRollResult RunEdgeRollWithThickness(const TZelkShapes& shapes,
+                                        const TEdgeRollThicknessParameters& parameters,
+                                        bool splitAtBends) {
+  const double depth = parameters.Depth;
+  EdgeRollResult result;
+  double y = 0;
+  for (const TZelkOneShape& shape : shapes.Shape) {
+    const std::vector<TZelkOnePath>& paths = shape.Curve.Path;
+    const LettersOfShape letters(paths);
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+      const Thumbnail letter(letters.LetterOf(i), depth / 3);
+      CreateEdgeRollForPath(paths[i], letter, y, parameters, splitAtBends, result);
+      y += depth + CutterRadius(parameters) + depth;
+    }
+  }
+  const TRectDbl above = shapes.BoundBox(), rows = result.EdgeRollCutShapes.BoundBox();
+  for (TZelkShapes* list :
+       {&result.EdgeRollCutShapes, &result.EdgeRollMillShapes, &result.EdgeRollLegendShapes}) {
+    for (TZelkOneShape& shape : list->Shape)
+      shape.Move(above.Left, above.Bottom - depth - rows.Top - rows.Bottom);
+  }
+  return result;
+}
+
+}  // namespace letters
