@@ -6,7 +6,7 @@
 #include <limits>
 #include <numbers>
 
-#include "model/BoxTree.h"
+#include "curves/IndexedPath.h"
 
 namespace {
 
@@ -453,6 +453,18 @@ std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
   return meetings;
 }
 
+void AddMeetings(std::vector<Meeting>& meetings, const CurvePath& path, int index,
+                 const IndexedPath& other) {
+  const Bezier segment = SegmentOf(path, index);
+  for (const int near : other.SegmentsNear(HullOf(segment))) {
+    for (Meeting meeting : MeetingsOf(segment, SegmentOf(other.Path(), near))) {
+      meeting.from += index;
+      meeting.to += index;
+      meetings.push_back(meeting);
+    }
+  }
+}
+
 // Merges meetings that follow each other without a gap, and returns the ends of each.
 std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
   std::ranges::sort(meetings, {}, &Meeting::from);
@@ -485,27 +497,101 @@ std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
 }
 
 std::vector<Meeting> MeetingsOf(const CurvePath& a, const CurvePath& b) {
-  std::vector<Bezier> others;
-  std::vector<TRectDbl> hulls;
-  for (int i = 0; i < b.SegmentCount(); ++i) {
-    others.push_back(SegmentOf(b, i));
-    hulls.push_back(HullOf(others.back()));
-  }
-  const BoxTree tree(hulls);
+  const IndexedPath indexed(b);
   std::vector<Meeting> meetings;
-  for (int i = 0; i < a.SegmentCount(); ++i) {
-    const Bezier segment = SegmentOf(a, i);
-    tree.Visit(HullOf(segment), kTouch, [&](int other) {
-      for (Meeting meeting : MeetingsOf(segment, others[other])) {
-        meeting.from += i;
-        meeting.to += i;
-        meetings.push_back(meeting);
-      }
-    });
-  }
+  for (int i = 0; i < a.SegmentCount(); ++i) AddMeetings(meetings, a, i, indexed);
   return meetings;
 }
 
 std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
   return EndsOf(MeetingsOf(a, b), a.closed);
+}
+
+namespace {
+
+std::vector<TRectDbl> HullsOf(const CurvePath& path) {
+  std::vector<TRectDbl> hulls;
+  for (int i = 0; i < path.SegmentCount(); ++i) hulls.push_back(HullOf(SegmentOf(path, i)));
+  return hulls;
+}
+
+// The hull of a long cubic holds much that is far from it. A few halvings rule that out sooner than
+// the search for the nearest point does.
+bool MayComeNear(const Bezier& part, TNodeSimple point, double tolerance, int halvings = 6) {
+  if (!PointInRect(point, Widened(HullOf(part), tolerance + kSlack))) return false;
+  if (part.line || halvings == 0) return true;
+  const Halves halves = Split(part, 0.5);
+  return MayComeNear(halves.first, point, tolerance, halvings - 1) ||
+         MayComeNear(halves.second, point, tolerance, halvings - 1);
+}
+
+std::vector<TRectDbl> BoxesOf(const std::vector<IndexedPath>& paths) {
+  std::vector<TRectDbl> boxes;
+  for (const IndexedPath& path : paths) boxes.push_back(path.Box());
+  return boxes;
+}
+
+}  // namespace
+
+IndexedPath::IndexedPath(const CurvePath& path)
+    : path_(&path), box_(BoxOf(path)), hulls_(HullsOf(path)) {}
+
+std::vector<int> IndexedPath::SegmentsNear(const TRectDbl& area) const {
+  std::vector<int> near;
+  hulls_.Visit(area, kTouch, [&](int segment) { near.push_back(segment); });
+  return near;
+}
+
+std::optional<PathPlace> IndexedPath::NearestPlace(TNodeSimple point, double tolerance) const {
+  std::optional<PathPlace> nearest;
+  hulls_.Visit(MakeRect(point, point), tolerance, [&](int i) {
+    const Bezier segment = SegmentOf(*path_, i);
+    if (!MayComeNear(segment, point, tolerance)) return;
+    const double parameter = NearestParameter(segment, point);
+    const TNodeSimple place = PointOf(segment, parameter);
+    const double gap = Distance(place, point);
+    if (nearest ? gap >= Distance(nearest->point, point) : gap > tolerance) return;
+    nearest = PathPlace{i, parameter, place};
+  });
+  return nearest;
+}
+
+VGPlace IndexedPath::PlaceOf(TNodeSimple point, double tolerance) const {
+  if (NearestPlace(point, tolerance)) return VGPlace::OnEdge;
+  if (!path_->closed) return VGPlace::Outside;
+  bool inside = false;
+  hulls_.Visit({point.X, point.Y, kNothing, point.Y}, 0,
+               [&](int i) { inside = inside != CrossesRay(SegmentOf(*path_, i), point); });
+  return inside ? VGPlace::Inside : VGPlace::Outside;
+}
+
+std::vector<TNodeSimple> IndexedPath::CrossingsWith(const IndexedPath& other) const {
+  std::vector<Meeting> meetings;
+  for (const int i : SegmentsNear(other.hulls_.Box())) AddMeetings(meetings, *path_, i, other);
+  return EndsOf(std::move(meetings), path_->closed);
+}
+
+IndexedCurve::IndexedCurve(const CurveData& curve)
+    : paths_(curve.paths.begin(), curve.paths.end()), boxes_(BoxesOf(paths_)) {}
+
+std::vector<std::size_t> IndexedCurve::PathsNear(const TRectDbl& area) const {
+  return BoxesNear(boxes_, area);
+}
+
+VGPlace IndexedCurve::PlaceOf(TNodeSimple point, double tolerance) const {
+  bool inside = false, onEdge = false;
+  boxes_.Visit(MakeRect(point, point), tolerance, [&](std::size_t path) {
+    const VGPlace place = paths_[path].PlaceOf(point, tolerance);
+    onEdge = onEdge || place == VGPlace::OnEdge;
+    inside = inside != (place == VGPlace::Inside);
+  });
+  return onEdge ? VGPlace::OnEdge : inside ? VGPlace::Inside : VGPlace::Outside;
+}
+
+std::vector<std::size_t> BoxesNear(const ScatteredBoxes& boxes, const TRectDbl& area,
+                                   double margin) {
+  std::vector<std::size_t> near;
+  boxes.Visit(area, margin, [&](std::size_t box) { near.push_back(box); });
+  std::ranges::sort(near);
+  return near;
 }
