@@ -6,7 +6,8 @@
 #include <utility>
 
 #include "bridge/DocumentJob.h"
-#include "bridge/Selection.h"
+#include "cleanup/BreakPath.h"
+#include "cleanup/Conversion.h"
 #include "curves/CurveEdit.h"
 
 namespace cleanup {
@@ -101,20 +102,6 @@ Continuation TakeContinuation(LoosePaths& loose, int path) {
   return taken;
 }
 
-// The near end of each piece gives way to the end that the path has.
-void Continue(CurveData& curve, int path, const CurveData& pieces) {
-  for (const CurvePath& piece : pieces.paths) {
-    for (int i = 0; i < piece.SegmentCount(); ++i) {
-      const Bezier segment = SegmentOf(piece, i);
-      if (segment.line)
-        AppendLine(curve, path, segment.end);
-      else
-        AppendCurve(curve, path, segment.end, segment.control1, segment.control2);
-      curve.paths[path].nodes.back().type = piece.SegmentEnd(i).type;
-    }
-  }
-}
-
 // A straight line would be cut there and back.
 bool CanClose(const CurvePath& path) {
   return path.nodes.size() > 2 || path.nodes.front().segment == VGSegmentType::Curve;
@@ -136,9 +123,10 @@ CurveData ConnectedPaths(const CurveData& curve, double tolerance, Progress& pro
     AppendPath(connected, curve.paths[i]);
     const int path = static_cast<int>(connected.paths.size()) - 1;
     ReversePath(connected, path);
-    Continue(connected, path, taken.atStart);
+    // The near end of each piece gives way to the end that the path has.
+    for (const CurvePath& piece : taken.atStart.paths) ContinueAlong(connected, piece);
     ReversePath(connected, path);
-    Continue(connected, path, taken.atEnd);
+    for (const CurvePath& piece : taken.atEnd.paths) ContinueAlong(connected, piece);
 
     const CurvePath& joined = connected.paths[path];
     if (loose.Meet(StartOf(joined), EndOf(joined)) && CanClose(joined))
@@ -149,8 +137,7 @@ CurveData ConnectedPaths(const CurveData& curve, double tolerance, Progress& pro
 
 void ConnectOpenPaths(double tolerance, Progress& progress) {
   const DocumentJob job;
-  ConvertSelectionToCurves(false);
-  const IVGShapeRange shapes = ActiveDocument().Selection().Ungroup(true);
+  const IVGShapeRange shapes = ConvertAndUngroupSelection();
   for (int i = 1; i <= shapes.Count(); ++i) {
     const IVGShape shape = shapes.Shape(i);
     if (shape.Type() != VGShapeType::Curve) continue;

@@ -3,7 +3,6 @@
 
 #include "ScratchFolder.h"
 #include "bridge/Copies.h"
-#include "bridge/CurveCuts.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
 #include "bridge/Layers.h"
@@ -26,17 +25,6 @@ class HelpersTest : public testing::Test {
     return shape;
   }
 };
-
-TEST_F(HelpersTest, CutsPassOverMissesAndEnds) {
-  const IVGCurve curve = Rectangle(10, 10).Curve();
-  const TNodeSimple points[] = {{5, 0.05}, {5, 5}, {10, 10}, {5, 0}};
-  CutAt(curve, points, 0.1);
-  EXPECT_EQ(curve.SubPaths().Count(), 2);
-  EXPECT_NEAR(curve.Length(), 40, 1e-9);
-  EXPECT_TRUE(RemoveSegmentAt(curve, {7, 0}, 0.001));
-  EXPECT_FALSE(RemoveSegmentAt(curve, {7, 0}, 0.001));
-  EXPECT_NEAR(curve.Length(), 35, 1e-9);
-}
 
 TEST_F(HelpersTest, AReplacedCurveKeepsItsShape) {
   const IVGShape shape = Rectangle(10, 10);

@@ -1,0 +1,196 @@
+#include "cleanup/DuplicateEdges.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "base/Translate.h"
+#include "base/TypeName.h"
+#include "bridge/Copies.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
+#include "cleanup/Conversion.h"
+#include "curves/CurveEdit.h"
+#include "curves/IndexedPath.h"
+#include "curves/ModelData.h"
+
+namespace cleanup {
+
+namespace {
+
+using Segments = std::vector<Bezier>;
+
+bool NodesMatch(TNodeSimple a, TNodeSimple b, double tolerance) {
+  return std::abs(a.X - b.X) <= tolerance && std::abs(a.Y - b.Y) <= tolerance;
+}
+
+bool SegmentsMatch(const Bezier& a, const Bezier& b, double tolerance) {
+  const auto runsLike = [&](const Bezier& other) {
+    return NodesMatch(a.start, other.start, tolerance) && NodesMatch(a.end, other.end, tolerance) &&
+           (a.line || (NodesMatch(a.control1, other.control1, tolerance) &&
+                       NodesMatch(a.control2, other.control2, tolerance)));
+  };
+  return a.line == b.line && (runsLike(b) || runsLike({b.end, b.control2, b.control1, b.start}));
+}
+
+// The length of the first line that the second one runs beside.
+double OverlapOf(const Bezier& a, const Bezier& b) {
+  const double from = NearestTo(b.start, a.start, a.end).fraction;
+  const double to = NearestTo(b.end, a.start, a.end).fraction;
+  return std::abs(to - from) * Distance(a.start, a.end);
+}
+
+// What is left of `b` beside `a`. There is no result when `b` stays as it is.
+std::optional<Segments> RestOf(const Bezier& b, const Bezier& a, double tolerance) {
+  if (SegmentsMatch(a, b, tolerance)) return Segments{};
+  if (!a.line || !b.line) return std::nullopt;
+  for (const TNodeSimple end : {b.start, b.end}) {
+    if (std::abs(SignedDistanceToLine(a.start, a.end, end)) > tolerance) return std::nullopt;
+  }
+  const auto liesOn = [&](TNodeSimple point, const Bezier& line) {
+    return PointInRect(point, Widened(HullOf(line), tolerance));
+  };
+  const bool startCovered = liesOn(b.start, a), endCovered = liesOn(b.end, a);
+  if (startCovered && endCovered) return Segments{};
+  if (OverlapOf(a, b) <= tolerance) return std::nullopt;  // The lines only touch end to end.
+
+  const bool sameWay = Dot(a.end - a.start, b.end - b.start) > 0;
+  Segments rest;
+  if (!startCovered) rest.push_back(StraightLine(b.start, sameWay ? a.start : a.end));
+  if (!endCovered) rest.push_back(StraightLine(sameWay ? a.end : a.start, b.end));
+  return rest;
+}
+
+// A segment of a path, and what is left of it.
+struct Edge {
+  std::size_t path;  // counted through all curves
+  Segments rest;
+  bool changed = false;
+
+  void GiveWayTo(const Bezier& other, double tolerance) {
+    for (auto piece = rest.begin(); piece != rest.end();) {
+      const auto left = RestOf(*piece, other, tolerance);
+      if (!left) {
+        ++piece;
+        continue;
+      }
+      piece = rest.insert(rest.erase(piece), left->begin(), left->end()) + std::ssize(*left);
+      changed = true;
+    }
+  }
+};
+
+// An edge depends on earlier paths alone, which are finished by the time its turn comes.
+std::vector<Edge> ComparedEdges(const std::vector<CurveData>& curves, double tolerance,
+                                Progress& progress) {
+  std::vector<Edge> edges;
+  std::vector<TRectDbl> hulls;
+  std::size_t paths = 0;
+  for (const CurveData& curve : curves) {
+    for (const CurvePath& path : curve.paths) {
+      for (int i = 0; i < path.SegmentCount(); ++i) {
+        edges.push_back({paths, {SegmentOf(path, i)}});
+        hulls.push_back(HullOf(SegmentOf(path, i)));
+      }
+      ++paths;
+    }
+  }
+  const ScatteredBoxes index(hulls);
+  const double reach = 4 * tolerance;  // A shortened line may end a little beside the old one.
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    if (!progress.Step(static_cast<double>(i) / static_cast<double>(edges.size()))) break;
+    for (const std::size_t near : BoxesNear(index, hulls[i], reach)) {
+      if (edges[near].path >= edges[i].path) break;
+      for (const Bezier& other : edges[near].rest) edges[i].GiveWayTo(other, tolerance);
+    }
+  }
+  return edges;
+}
+
+// Adds a path for each run of segments without a gap, unless it is shorter than the tolerance.
+void AppendRuns(CurveData& curve, Segments segments, double tolerance) {
+  const auto gap = [](const Bezier& a, const Bezier& b) { return a.end != b.start; };
+  const auto firstGap = std::ranges::adjacent_find(segments, gap);
+  if (firstGap != segments.end()) std::ranges::rotate(segments, firstGap + 1);
+  TZelkOnePath run;
+  for (std::size_t i = 0; i < segments.size(); ++i) {
+    const Bezier& at = segments[i];
+    run.AddSegment(at.line
+                       ? TZelkOneSegment::MakeLine(at.start, at.end)
+                       : TZelkOneSegment::MakeCurve(at.start, at.control1, at.control2, at.end));
+    if (i + 1 < segments.size() && !gap(at, segments[i + 1])) continue;
+    const CurveData finished = DataOf(std::exchange(run, {}));
+    if (LengthOf(finished) >= tolerance) AppendCurveData(curve, finished);
+  }
+}
+
+// Takes one edge for each segment. A curve of which only crumbs would be left stays as it is.
+bool Rebuild(CurveData& curve, std::vector<Edge>::const_iterator& edge, double tolerance) {
+  std::vector<Segments> paths;
+  bool changed = false, anyLeft = false;
+  for (const CurvePath& path : curve.paths) {
+    Segments& left = paths.emplace_back();
+    for (int i = 0; i < path.SegmentCount(); ++i, ++edge) {
+      left.insert(left.end(), edge->rest.begin(), edge->rest.end());
+      changed = changed || edge->changed;
+    }
+    anyLeft = anyLeft || !left.empty();
+  }
+  if (!changed) return false;
+  CurveData rebuilt;
+  for (Segments& left : paths) AppendRuns(rebuilt, std::move(left), tolerance);
+  if (anyLeft && rebuilt.paths.empty()) return false;
+  curve = std::move(rebuilt);
+  return true;
+}
+
+std::vector<bool> ProcessOrRefuse(std::vector<CurveData>& curves, double tolerance,
+                                  Progress& progress) try {
+  return ProcessDuplicatedEdges(curves, tolerance, progress);
+} catch (const std::exception& error) {
+  throw std::runtime_error(TranslateLines({texts::kCannotProcess, texts::kTryToChange}) + "\r" +
+                           TypeName(typeid(error)) + "(" + error.what() + ")");
+}
+
+}  // namespace
+
+// A path is never compared with itself, but the pieces into which it falls are. So the work is
+// repeated until it finds nothing more, and a second run has nothing left to do.
+std::vector<bool> ProcessDuplicatedEdges(std::vector<CurveData>& curves, double tolerance,
+                                         Progress& progress) {
+  std::vector<bool> changed(curves.size());
+  for (bool again = true; std::exchange(again, false);) {
+    const std::vector<Edge> edges = ComparedEdges(curves, tolerance, progress);
+    if (progress.Stopped()) break;
+    auto edge = edges.begin();
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+      if (Rebuild(curves[i], edge, tolerance)) changed[i] = again = true;
+    }
+  }
+  return changed;
+}
+
+void RemoveDuplicateEdges(const EdgeRule& rule, Progress& progress) {
+  DocumentJob job;
+  const IVGShapeRange SourceRange = ActiveDocument().Selection();
+  if (rule.leaveOriginal) CopyBeside(SourceRange).Select();
+  ConvertSelection();
+  std::vector<IVGShape> shapes = CurvesOfSelection();
+  if (shapes.empty()) Refuse(texts::kSelectShapes);
+  std::ranges::reverse(shapes);
+  std::vector<CurveData> curves;
+  for (const IVGShape& shape : shapes) curves.push_back(shape.Curve().View());
+
+  const std::vector<bool> ShapeChanged = ProcessOrRefuse(curves, rule.tolerance, progress);
+  if (progress.Stopped()) return job.TakeBack();
+  for (std::size_t i = 0; i < shapes.size(); ++i) {
+    if (curves[i].paths.empty())
+      shapes[i].Delete();
+    else if (ShapeChanged[i])
+      shapes[i].SetCurve(IVGCurve::Create(std::move(curves[i])));
+  }
+  if (rule.leaveOriginal) SourceRange.Select();
+}
+
+}  // namespace cleanup

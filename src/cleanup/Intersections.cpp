@@ -1,0 +1,189 @@
+#include "cleanup/Intersections.h"
+
+#include <algorithm>
+#include <tuple>
+#include <utility>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "base/Translate.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Marks.h"
+#include "cleanup/BreakPath.h"
+#include "cleanup/Conversion.h"
+#include "curves/CurveEdit.h"
+#include "curves/IndexedPath.h"
+
+namespace cleanup {
+
+namespace {
+
+// A segment whose handles cross may loop. Only its halves can be seen to cross each other.
+void SplitLoops(CurveData& curve, int path) {
+  std::optional<int> start = 0;
+  for (int pass = 0; pass < 4 && start; ++pass) {
+    const int count = curve.paths[path].SegmentCount();
+    for (int i = *std::exchange(start, std::nullopt); i < count; ++i) {
+      const Bezier at = SegmentOf(curve.paths[path], i);
+      if (at.line || !SegmentIntersection(at.start, at.control1, at.control2, at.end, 0.00001))
+        continue;
+      InsertNode(curve, path, i, 0.5);
+      start = start.value_or(i);
+    }
+  }
+}
+
+bool IsNearAnEnd(TNodeSimple point, const Bezier& segment) {
+  return std::min(SquaredDistance(point, segment.start), SquaredDistance(point, segment.end)) < 0.1;
+}
+
+// Collects the crossings, and moves the bar by the segments that it has been through.
+class Collector {
+ public:
+  Collector(const std::vector<CurveData>& curves, Progress& progress) : progress_(progress) {
+    for (const CurveData& curve : curves) {
+      for (const CurvePath& path : curve.paths) total_ += 3 * path.SegmentCount();
+    }
+  }
+
+  void InsidePath(const IndexedPath& indexed) {
+    const CurvePath& path = indexed.Path();
+    for (int m = 0; m < path.SegmentCount() && GoesOn(1); ++m) {
+      const Bezier one = SegmentOf(path, m);
+      for (const int l : indexed.SegmentsNear(HullOf(one))) {
+        if (l <= m) continue;
+        const Bezier other = SegmentOf(path, l);
+        const bool adjacent = l == m + 1 || (m == 0 && l + 1 == path.SegmentCount());
+        for (const TNodeSimple point : CrossingsOf(one, other)) {
+          if (!adjacent || !(IsNearAnEnd(point, one) || IsNearAnEnd(point, other)))
+            points.push_back(point);
+        }
+      }
+    }
+  }
+
+  void InsideCurve(const IndexedCurve& curve) {
+    const auto& paths = curve.Paths();
+    for (const IndexedPath& path : paths) InsidePath(path);
+    for (std::size_t k = 0; k < paths.size() && GoesOn(paths[k].Path().SegmentCount()); ++k) {
+      for (const std::size_t m : curve.PathsNear(paths[k].Box())) {
+        if (m > k) Cross(paths[k], paths[m]);
+      }
+    }
+  }
+
+  // All paths share one index, so that curves of many paths cost no more than loose ones.
+  void BetweenCurves(const std::vector<IndexedCurve>& curves) {
+    std::vector<std::pair<std::size_t, const IndexedPath*>> paths;  // with the index of the curve
+    std::vector<TRectDbl> boxes;
+    for (std::size_t p = 0; p < curves.size(); ++p) {
+      for (const IndexedPath& path : curves[p].Paths()) {
+        paths.emplace_back(p, &path);
+        boxes.push_back(path.Box());
+      }
+    }
+    const ScatteredBoxes index(boxes);
+    for (std::size_t p = 0; p < curves.size(); ++p) {
+      std::vector<std::tuple<std::size_t, const IndexedPath*, const IndexedPath*>> pairs;
+      for (const IndexedPath& path : curves[p].Paths()) {
+        if (!GoesOn(path.Path().SegmentCount())) return;
+        index.Visit(path.Box(), 0, [&](std::size_t near) {
+          const auto [q, other] = paths[near];
+          if (q > p) pairs.emplace_back(q, &path, other);
+        });
+      }
+      std::ranges::sort(pairs);
+      for (const auto& [q, one, other] : pairs) Cross(*one, *other);
+    }
+  }
+
+  TNodeSimpleArr points;
+
+ private:
+  bool GoesOn(int segments) { return progress_.Step((done_ += segments) / total_); }
+
+  void Cross(const IndexedPath& one, const IndexedPath& other) {
+    if (!GoesOn(0)) return;
+    for (const TNodeSimple point : one.CrossingsWith(other)) points.push_back(point);
+  }
+
+  Progress& progress_;
+  double done_ = 0, total_ = 0;
+};
+
+std::vector<CurveData> ReadSelectedCurves() {
+  const DocumentJob job(UndoName(), {.takeBack = true});
+  std::vector<CurveData> curves;
+  for (const IVGShape& shape : ConvertAndUngroupSelection()) {
+    if (shape.Type() != VGShapeType::Curve) RefuseUnconverted();
+    curves.push_back(shape.Curve().View());
+  }
+  return curves;
+}
+
+// Each point breaks a path once, so a path that crosses itself is cut on one strand.
+void BreakSelectionAt(const TNodeSimpleArr& points) {
+  constexpr double kMargin = 0.1;
+  std::vector<TRectDbl> spots;
+  for (const TNodeSimple point : points) spots.push_back(MakeRect(point, point));
+  const ScatteredBoxes index(spots);
+
+  const DocumentJob job;
+  IVGShapeRange pieces;
+  for (const IVGShape& shape : ConvertAndUngroupSelection()) {
+    CurveData broken;
+    for (const CurvePath& path : shape.Curve().View().paths) {
+      const IndexedPath indexed(path);
+      std::vector<PathPlace> places;
+      index.Visit(indexed.Box(), kMargin, [&](std::size_t i) {
+        if (const auto place = indexed.NearestPlace(points[i], kMargin)) places.push_back(*place);
+      });
+      AppendCurveData(broken, BrokenAt(path, std::move(places)));
+    }
+    shape.SetCurve(IVGCurve::Create(std::move(broken)));
+    pieces.Add(shape.BreakApart());
+  }
+  pieces.Select();
+}
+
+void MarkPoints(const TNodeSimpleArr& points) {
+  const DocumentJob job;
+  IVGShapeRange marks;
+  for (const TNodeSimple point : points) {
+    CurveData cross;
+    for (const TNodeSimple arm : {TNodeSimple{5, 5}, {5, -5}})
+      AppendLine(cross, AddSubPath(cross, point - arm), point + arm);
+    const IVGShape mark =
+        ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(cross)));
+    StyleHelper(mark, 0.1);
+    marks.Add(mark);
+  }
+  IVGShapeRange({marks.Group()}).Select();
+}
+
+}  // namespace
+
+TNodeSimpleArr IntersectionsOf(std::vector<CurveData> curves, Progress& progress) {
+  for (CurveData& curve : curves) {
+    for (int path = 0; path < std::ssize(curve.paths); ++path) SplitLoops(curve, path);
+  }
+  const std::vector<IndexedCurve> indexed(curves.begin(), curves.end());
+  Collector collector(curves, progress);
+  for (const IndexedCurve& curve : indexed) collector.InsideCurve(curve);
+  collector.BetweenCurves(indexed);
+  return std::move(collector.points);
+}
+
+void FindIntersections(Progress& progress) {
+  const TNodeSimpleArr points = IntersectionsOf(ReadSelectedCurves(), progress);
+  if (points.empty()) return;
+  const Answer answer = ShowMessage(
+      MessageKind::kWarning,
+      TranslateText("Found intersections:") + " " + std::to_string(points.size()) + "\r" +
+          TranslateLines({"Press YES to break curves.", "Press NO to show intersection."}),
+      Buttons::kYesNoCancel);
+  if (answer == Answer::kYes) BreakSelectionAt(points);
+  if (answer == Answer::kNo) MarkPoints(points);
+}
+
+}  // namespace cleanup

@@ -1,0 +1,174 @@
+#include "cleanup/slice/Slice.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/Message.h"
+#include "base/Texts.h"
+#include "bridge/DocumentJob.h"
+#include "cleanup/Conversion.h"
+#include "curves/Areas.h"
+#include "curves/CurveEdit.h"
+#include "curves/ModelData.h"
+
+namespace cleanup {
+
+namespace {
+
+constexpr double kOnEdge = 0.0001;  // mm
+
+bool RunsAlong(const Bezier& segment, double TNodeSimple::*axis, double position) {
+  return segment.line && std::abs(segment.start.*axis - position) < kOnEdge &&
+         std::abs(segment.end.*axis - position) < kOnEdge;
+}
+
+bool RunsAlongLeftOrBottom(const Bezier& segment, const TRectDbl& cell) {
+  return RunsAlong(segment, &TNodeSimple::X, cell.Left) ||
+         RunsAlong(segment, &TNodeSimple::Y, cell.Bottom);
+}
+
+void RemoveCellEdges(CurveData& piece, const TRectDbl& cell) {
+  std::vector<std::uint32_t> edges;
+  for (const CurvePath& path : piece.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const Bezier segment = SegmentOf(path, i);
+      if (RunsAlongLeftOrBottom(segment, cell) || RunsAlong(segment, &TNodeSimple::X, cell.Right) ||
+          RunsAlong(segment, &TNodeSimple::Y, cell.Top))
+        edges.push_back(path.SegmentStart(i).id);
+    }
+  }
+  NodePlace place;
+  for (const std::uint32_t edge : edges) {
+    place = FindNode(piece, edge, place).value();
+    DeleteSegment(piece, place.path, place.node);
+  }
+}
+
+// A stretch of an open path that runs exactly along a cut lies inside neither cell. It goes to the
+// cell on the right, or above.
+void AddLinesOnCut(CurveData& piece, const CurvePath& path, const TRectDbl& cell) {
+  const auto inCell = [&](TNodeSimple point) {
+    return TNodeSimple{std::clamp(point.X, cell.Left, cell.Right),
+                       std::clamp(point.Y, cell.Bottom, cell.Top)};
+  };
+  for (int i = 0; !path.closed && i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    const TNodeSimple start = inCell(segment.start), end = inCell(segment.end);
+    if (RunsAlongLeftOrBottom(segment, cell) && Distance(start, end) >= kSameNode)
+      AppendLine(piece, AddSubPath(piece, start), end);
+  }
+}
+
+// A shape or group of the selection, read once for all cells.
+struct Source {
+  explicit Source(const IVGShape& given) : shape(given), box(given.Box()) {
+    if (shape.Type() == VGShapeType::Bitmap) Refuse("A picture can't be cut.");
+    if (shape.Type() == VGShapeType::Curve) {
+      curve = shape.Curve().Data();
+      indexed.emplace(*curve);
+    } else if (shape.Type() == VGShapeType::Group) {
+      for (const IVGShape& member : shape.Members()) members.emplace_back(member);
+      std::ranges::reverse(members);
+    }
+  }
+
+  IVGShape shape;
+  TRectDbl box;
+  CurveRef curve;
+  std::optional<IndexedCurve> indexed;
+  std::vector<Source> members;  // back to front
+};
+
+// The result tests false when nothing of the source lies in the cell.
+IVGShape CreatePiece(const Source& source, const TRectDbl& cell, bool removeEdges) {
+  if (!RectsOverlap(source.box, cell, kOnEdge)) return {};
+  if (source.indexed) {
+    CurveData part = PartInCell(*source.indexed, cell, removeEdges);
+    if (part.paths.empty()) return {};
+    const IVGShape piece = source.shape.Duplicate();
+    piece.SetCurve(IVGCurve::Create(std::move(part)));
+    return piece;
+  }
+  IVGShapeRange pieces;
+  for (const Source& member : source.members) {
+    if (const IVGShape piece = CreatePiece(member, cell, removeEdges)) pieces.Add(piece);
+  }
+  if (pieces.Count() < 2) return pieces.Count() == 1 ? pieces.Shape(1) : IVGShape();
+  const IVGShape group = pieces.Group();
+  group.SetName(source.shape.Name());
+  return group;
+}
+
+// The borders of the cells along one axis, ascending. The outer ones lie clear of the shapes.
+std::vector<double> CutsBetween(double low, double high, const SliceSettings& settings,
+                                bool vertical) {
+  constexpr double kAllowance = 10;
+  std::vector<double> cuts;
+  if (settings.method == SliceMethod::kTable) {
+    const int count = vertical ? settings.columnCount : settings.rowCount;
+    for (int i = 1; i < count; ++i) cuts.push_back(low + i * (high - low) / count);
+  } else {
+    for (const VGGuideline& guideline : ActiveDocument().Guidelines()) {
+      if (guideline.vertical == vertical) cuts.push_back(guideline.position);
+    }
+  }
+  std::erase_if(cuts, [&](double cut) { return cut <= low || cut >= high; });
+  cuts.insert(cuts.end(), {low - kAllowance, high + kAllowance});
+  std::ranges::sort(cuts);
+  const auto repeated =
+      std::ranges::unique(cuts, [](double a, double b) { return b - a < kOnEdge; });
+  cuts.erase(repeated.begin(), repeated.end());
+  return cuts;
+}
+
+}  // namespace
+
+CurveData PartInCell(const IndexedCurve& curve, const TRectDbl& cell, bool removeEdges) {
+  CurveData near;
+  TRectDbl box = TRectDbl::Empty();
+  for (const std::size_t path : curve.PathsNear(Widened(cell, kOnEdge))) {
+    near.paths.push_back(curve.Paths()[path].Path());
+    box.Grow(curve.Paths()[path].Box());
+  }
+  TRectDbl both = cell;
+  both.Grow(Widened(box, kSameNode));
+  if (both == cell) return near;
+
+  const CurveData frame = DataOf(TZelkOnePath::CreatePathRectangle(cell));
+  CurveData piece = Intersected(near, std::array{&frame});
+  if (removeEdges) {
+    RemoveCellEdges(piece, cell);
+  } else {
+    for (const CurvePath& path : near.paths) AddLinesOnCut(piece, path, cell);
+  }
+  return piece;
+}
+
+void SliceSelection(const SliceSettings& settings, Progress& progress) {
+  DocumentJob job;
+  ConvertSelection();
+  const bool byTable = settings.method == SliceMethod::kTable;
+  if (byTable && settings.columnCount * settings.rowCount == 1) return;
+  const Source whole(ActiveDocument().Selection().Group());
+  const std::vector<double> XCuts = CutsBetween(whole.box.Left, whole.box.Right, settings, true);
+  const std::vector<double> YCuts = CutsBetween(whole.box.Bottom, whole.box.Top, settings, false);
+  const std::size_t columns = XCuts.size() - 1, cells = columns * (YCuts.size() - 1);
+  if (!byTable && cells == 1) Refuse("No guideline crosses the selection.");
+
+  IVGShape last;
+  for (std::size_t i = 0; i < cells; ++i) {
+    if (!progress.Step(static_cast<double>(i) / static_cast<double>(cells))) return job.TakeBack();
+    const std::size_t column = i % columns, row = i / columns;
+    const TRectDbl cell{XCuts[column], YCuts[row + 1], XCuts[column + 1], YCuts[row]};
+    const IVGShape piece =
+        CreatePiece(whole, Widened(cell, settings.overlap / 2), settings.removeEdges);
+    if (!piece) continue;
+    piece.PlaceBehind(whole.shape);
+    last = piece;
+  }
+  if (!last) Refuse(texts::kCannotProcess);
+  whole.shape.Delete();
+  if (settings.removeEdges) last.AddToSelection();
+}
+
+}  // namespace cleanup

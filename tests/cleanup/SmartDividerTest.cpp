@@ -1,0 +1,50 @@
+#include "cleanup/SmartDivider.h"
+
+#include "cleanup/CleanupTest.h"
+
+namespace cleanup {
+
+namespace {
+
+using SmartDivider = CleanupTest;
+
+TEST_F(SmartDivider, GivesEachHoleToTheNarrowestContourAroundIt) {
+  const std::string outer = BoxText(0, 0, 100, 100), hole = BoxText(10, 10, 90, 90),
+                    island = BoxText(20, 20, 80, 80), inner = BoxText(30, 30, 70, 70),
+                    line = "M 40 40 L 45 45 ";
+  Texts pieces;
+  for (const CurveData& piece : DividedCurve(CurveOf(hole + inner + outer + line + island), unseen))
+    pieces.push_back(TextOf(piece) + " ");
+  EXPECT_EQ(pieces, (Texts{line, island + inner, outer + hole}));
+}
+
+TEST_F(SmartDivider, PiecesOfLettersCoverTheOriginal) {
+  const CurveData letters = Letters();
+  const std::vector<CurveData> pieces = DividedCurve(letters, unseen);
+  EXPECT_EQ(pieces.size(), 9u);
+  double area = 0;
+  for (const CurveData& piece : pieces) area += AreaOf(piece);
+  EXPECT_NEAR(area, AreaOf(letters), 1e-6);
+}
+
+TEST_F(SmartDivider, KeepsWhatLiesOnTopAndStylesThePieces) {
+  for (const bool saveColors : {true, false}) {
+    run.Do(HostTest::NewDocument);
+    DrawRectangle("ground", 0, 0, 100, 100);
+    Draw(BoxText(10, 10, 20, 20) + BoxText(30, 10, 50, 20), "word");
+    With("word", [](IVGShape word) { word.Fill().SetColor(IVGColor::Rgb(1, 2, 3)); });
+    run.Do([&] {
+      ActiveDocument().Selection().Group();
+      SplitCompoundCurves(saveColors, unseen);
+      const IVGShapeRange shapes = ActiveDocument().ActiveLayer().Shapes();
+      ASSERT_EQ(shapes.Count(), 3);
+      EXPECT_EQ(shapes.Shape(3).Box().Width(), 100);
+      EXPECT_EQ(shapes.Shape(1).Fill().Color().Hex(), saveColors ? "#010203" : "#969696");
+      EXPECT_EQ(shapes.Shape(1).Outline().Type() == VGOutlineType::Plain, saveColors);
+    });
+  }
+}
+
+}  // namespace
+
+}  // namespace cleanup
