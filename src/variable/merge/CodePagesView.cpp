@@ -46,7 +46,7 @@ void CreateInView(decltype(CreateQRCodeShape) create, std::string_view text,
 class CodePages::Preview : public QWidget {
  public:
   Preview(Rows rows, const std::string& name) {
-    setMinimumSize(Scaled(170), Scaled(120));
+    setMinimumSize(Scaled(240), Scaled(120));
     rows.Fill(name.c_str(), this);
     fault_ = rows.Status((name + "Fault").c_str());
     fault_->setMinimumHeight(2 * fontMetrics().lineSpacing());

@@ -74,7 +74,7 @@ class TScriptsFm2022 : public TForm {
                            .Fill("ValueListEditor1", new ValueGrid(*this, "Parameter", "Value"));
     Rows table = page.Page(PageControl2, "Table");
     ValueMemoCaption1 = table.Status("ValueMemoCaption1");
-    table.Memo("ValueMemo1", {}, &table_, {.code = true});
+    ValueMemo1 = table.Memo("ValueMemo1", {}, &table_, {.code = true});
   }
 
   void AddText(Rows page) {
@@ -133,11 +133,16 @@ class TScriptsFm2022 : public TForm {
     options_ = ParseScriptOptions(script_);
     std::vector<NamedValue> rows;
     std::string names, line;
+    QList<qreal> tabs;  // They put each value below its name.
     for (const TOption& option : options_) {
       rows.push_back({option.Caption, option.Value});
       names += option.Name + "     ";
+      tabs << ValueMemoCaption1->fontMetrics().horizontalAdvance(FromUtf8(names));
       line += option.Value + "\t";
     }
+    QTextOption look = ValueMemo1->document()->defaultTextOption();
+    look.setTabArray(tabs);
+    ValueMemo1->document()->setDefaultTextOption(look);
     if (!keepTable) table_ = line + "1";
     ValueListEditor1->SetValues(std::move(rows));
     ValueMemoCaption1->Show(names + TranslateText("Count"));
@@ -200,6 +205,7 @@ class TScriptsFm2022 : public TForm {
   QTabWidget* PageControl2;
   ValueGrid* ValueListEditor1;
   TextLabel* ValueMemoCaption1;
+  QPlainTextEdit* ValueMemo1;
   UnitList* ecUnits;
 };
 
