@@ -43,6 +43,12 @@ void AddSegments(const TNodeSimpleArr& nodes, std::size_t first, std::size_t las
   }
 }
 
+// Qt keeps some kilobytes with every path that it has painted, which a single line can do without.
+void DrawOutline(QPainter& painter, const QPainterPath& outline) {
+  if (outline.elementCount() != 2) return painter.drawPath(outline);
+  painter.drawLine(QLineF(outline.elementAt(0), outline.elementAt(1)));
+}
+
 double SquaredDistanceToSegment(TNodeSimple point, const TNodeSimple* nodes) {
   constexpr FlatRule kEightPieces{.depth = 2, .tolerance = -1};
   TNodeSimple before = nodes[0];
@@ -299,7 +305,7 @@ void TZelkPreviewImage::PaintShapes(QPainter& painter, const QRect& area) const 
         painter.setPen(pen);
         for (const QPointF& aside : BrushOf(path.Pen.width)) {
           painter.setTransform(view * QTransform::fromTranslate(aside.x(), aside.y()));
-          painter.drawPath(piece.outline);
+          DrawOutline(painter, piece.outline);
         }
         painter.resetTransform();
       }
