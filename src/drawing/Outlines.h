@@ -7,7 +7,6 @@ CurveData OutlineOf(const ShapeSource& source);
 
 CurveData RectangleOutline(const TRectDbl& box, double radius);  // from the lower left, clockwise
 CurveData EllipseOutline(const EllipseSource& ellipse);          // from the right, clockwise
-CurveData SpiralOutline(double radius, int turns);  // from (0, 0) counter-clockwise to (radius, 0)
 
 // Returns all glyphs as closed paths of one curve, which is empty when nothing is visible. The
 // first base line starts at (0, 0).

@@ -9,6 +9,7 @@
 #include "base/Units.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
+#include "curves/Spiral.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paragraphs.h"
 #include "host/IVGDocument.h"
