@@ -1,0 +1,188 @@
+#include "lighting/neon/Commands.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "base/Numbers.h"
+#include "base/Translate.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/HostState.h"
+#include "bridge/Pick.h"
+#include "lighting/neon/Division.h"
+
+namespace lighting {
+
+namespace {
+
+constexpr std::string_view kSelectTube = "Select tube.";
+constexpr std::string_view kConvertedMarker = "zelkDONE";
+
+void ForSelectedCurves(const std::function<void(const IVGShape&)>& work) {
+  if (!RequireSelection() || !RequireNoGroups() || !RequireCurves()) return;
+  const DocumentJob job(UndoName(kNeonTool));
+  for (const IVGShape& curve : ActiveDocument().Selection()) work(curve);
+}
+
+std::optional<TPickShape> PickNeonTube() { return PickShape(PickScope::kAllPages); }
+
+// A drawing with nothing to click on asks for no click, and Escape leaves no step.
+void AfterClicks(std::size_t count,
+                 const std::function<void(const std::vector<TPickShape>&)>& work) {
+  if (!GetHostState().HasDocument || ActiveDocument().SelectableShapes().Count() == 0) return;
+  DocumentJob job(UndoName(kNeonTool), {.batch = false});
+  std::vector<TPickShape> picks;
+  while (picks.size() < count) {
+    const auto pick = PickNeonTube();
+    if (!pick) return job.TakeBack();
+    picks.push_back(*pick);
+  }
+  work(picks);
+}
+
+void AfterClick(const std::function<void(const TPickShape&)>& work) {
+  AfterClicks(1, [&](const std::vector<TPickShape>& picks) { work(picks.front()); });
+}
+
+void DrawNeonSupport(TNodeSimple at, const TNeonParameters& neon) {
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  const double arm = 2 * neon.TubeD;
+  IVGShapeRange parts;
+  if (neon.TubeSupportD > 0) parts.Add(layer.CreateEllipse(at.X, at.Y, neon.TubeSupportD / 2));
+  parts.Add(layer.CreateLine(at.X - arm, at.Y - arm, at.X + arm, at.Y + arm));
+  parts.Add(layer.CreateLine(at.X - arm, at.Y + arm, at.X + arm, at.Y - arm));
+  parts.Group().Outline().SetWidth(1);
+}
+
+// The tube's round ends stay lit, so a circle is cut from the band at both nodes.
+void DrawDarkSegment(const IVGShape& tube, const IVGSegment& segment) {
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  std::optional<IVGShape> band = layer.CreateCurve(segment.Copy());
+  band->Outline().Assign(tube.Outline());
+  const double radius = std::max(band->Outline().Width() / 2, 0.01) + 0.1;
+  band->Outline().SetColor({});
+  band->OutlineToShape();
+  for (const TNodeSimple end : {segment.StartNode().Position(), segment.EndNode().Position()}) {
+    band = band->Trim(layer.CreateEllipse(end.X, end.Y, radius), VGKeep::None);
+    if (!band) Refuse("The segment is too short to be dark.");
+  }
+}
+
+bool HitsClosedPath(const TPickShape& pick) {
+  const auto place = PlaceOnCurve(pick);
+  return (place ? place->segment.SubPath() : pick.S.Curve().SubPaths()(1)).Closed();
+}
+
+IVGNode NearestEnd(const IVGCurve& curve, TNodeSimple click) {
+  std::vector<IVGNode> ends;
+  for (const IVGSubPath& path : curve.SubPaths()) {
+    if (!path.Closed()) ends.insert(ends.end(), {path.FirstNode(), path.LastNode()});
+  }
+  return std::ranges::min(
+      ends, {}, [&](const IVGNode& end) { return SquaredDistance(end.Position(), click); });
+}
+
+}  // namespace
+
+void DivideNeonTubesAuto(const TNeonParameters& neon) {
+  ForSelectedCurves([&](const IVGShape& tube) {
+    tube.SetCurve(IVGCurve::Create(DivideNeonTube(*tube.Curve().Data(), neon)));
+  });
+}
+
+void MakeNeonSupportsAuto(const TNeonParameters& neon) {
+  ForSelectedCurves([&](const IVGShape& tube) {
+    const CurveRef curve = tube.Curve().Data();
+    for (const CurvePath& path : curve->paths) {
+      for (const TNodeSimple at : SupportsAlong(path, neon.SupportDistance))
+        DrawNeonSupport(at, neon);
+    }
+  });
+}
+
+void CreateNeonDoubleback(const TNeonParameters& neon) {
+  ForSelectedCurves([&](const IVGShape& tube) { DrawNeonDoublebacks(tube, neon); });
+}
+
+void ConvertNeonTubesToCurves() {
+  if (!RequireSelection()) return;
+  ShowError(TranslateText("You Cannot edit neon tubes after processing."));
+  const DocumentJob job(UndoName(kNeonTool));
+  for (const IVGShape& shape : ActiveDocument().Selection()) {
+    if (!IsTube(shape)) continue;
+    shape.OutlineToShape();
+    shape.SetName(kConvertedMarker);
+  }
+}
+
+void ShowNeonSelectionParameters() {
+  if (!RequireSelection()) return;
+  int tubes = 0;
+  double length = 0;
+  {
+    const DocumentJob job(UndoName(kNeonTool), {.takeBack = true});
+    for (const IVGShape& shape : ActiveDocument().Selection()) {
+      if (!IsTube(shape)) continue;
+      tubes += shape.Curve().SubPaths().Count();
+      length += shape.Curve().Length();
+    }
+  }
+  ShowMessage(MessageKind::kInformation, TranslateText("Tubes:") + " " + std::to_string(tubes) +
+                                             "\r" + TranslateText("Length:") + " " +
+                                             FixedText(length / 1000, 2) + " m");
+}
+
+void DivideNeonTubeAtPoint(const TNeonParameters& neon) {
+  AfterClick([&](const TPickShape& pick) {
+    if (pick.Picked() && !pick.PickedCurve()) Refuse(texts::kConvertToCurves);
+    const auto place = PlaceOnCurve(pick);
+    if (!place) return;
+    const CurveRef whole = pick.S.Curve().Data();
+    const int path = place->segment.SubPath().Index() - 1;
+    CurveData divided = DivideNeonTube(*whole, path, place->distance, neon);
+    if (divided == *whole) return;
+    pick.S.SetCurve(IVGCurve::Create(std::move(divided)));
+    IVGShapeRange({pick.S}).Select();
+  });
+}
+
+void MakeNeonSupportAtPoint(const TNeonParameters& neon) {
+  AfterClick([&](const TPickShape& pick) {
+    if (const auto place = PlaceOnCurve(pick)) DrawNeonSupport(place->point, neon);
+  });
+}
+
+void MakeNeonDarkSegment() {
+  AfterClick([](const TPickShape& pick) {
+    if (pick.Picked() && !IsTube(pick.S)) Refuse(kSelectTube);
+    if (const auto place = PlaceOnCurve(pick)) DrawDarkSegment(pick.S, place->segment);
+  });
+}
+
+void ConnectNeonTubes() {
+  AfterClicks(2, [](const std::vector<TPickShape>& picks) {
+    if (!std::ranges::all_of(picks, &TPickShape::PickedCurve)) Refuse(kSelectTube);
+    if (std::ranges::any_of(picks, HitsClosedPath)) Refuse("Select simple open curve.");
+    IVGShapeRange tubes({picks[0].S});
+    if (picks[1].S != picks[0].S) tubes.Add(picks[1].S);
+    tubes.Select();
+    const IVGCurve both = tubes.Combine().Curve();
+    const IVGNode first = NearestEnd(both, picks[0].click), last = NearestEnd(both, picks[1].click);
+    if (first != last) first.Join(last);
+  });
+}
+
+void SelectNeonTubesByColor() {
+  AfterClick([](const TPickShape& pick) {
+    if (!pick.PickedCurve()) Refuse(kSelectTube);
+    const IVGColor color = pick.S.Outline().Color();
+    std::vector<IVGShape> found{pick.S};
+    for (const IVGShape& shape : ActiveDocument().SelectableShapes()) {
+      if (shape != pick.S && IsTube(shape) && shape.Outline().Color() == color)
+        found.push_back(shape);
+    }
+    std::ranges::reverse(found);
+    IVGShapeRange(found).Select();
+  });
+}
+
+}  // namespace lighting

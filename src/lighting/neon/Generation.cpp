@@ -1,0 +1,134 @@
+#include "lighting/neon/Generation.h"
+
+#include <functional>
+#include <numbers>
+#include <stdexcept>
+
+#include "base/Message.h"
+#include "base/Rounding.h"
+#include "base/Texts.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
+#include "centerline/CenterLine.h"
+#include "curves/Areas.h"
+#include "curves/Contours.h"
+#include "curves/Corners.h"
+#include "curves/CurveMeasure.h"
+#include "curves/ModelData.h"
+#include "lighting/neon/Division.h"
+
+namespace lighting {
+
+namespace {
+
+std::vector<IVGShape> LettersAsCurves() {
+  if (ConvertSelectionToCurves(false) < 0) Refuse(texts::kNotConverted);
+  const IVGDocument document = ActiveDocument();
+  document.Selection().Ungroup(true);
+  const std::vector<IVGShape> letters = CurvesOfSelection();
+  IVGShapeRange(letters).Select();
+  return letters;
+}
+
+// `drawTubes` says whether the letter got any.
+void ForEachLetter(Progress& progress, const std::function<bool(const IVGShape&)>& drawTubes) {
+  DocumentJob job(UndoName(kNeonTool));
+  const std::vector<IVGShape> letters = LettersAsCurves();
+  bool any = false;
+  for (std::size_t i = 0; i < letters.size(); ++i) {
+    if (!progress.Step(static_cast<double>(i) / letters.size())) return job.TakeBack();
+    any = drawTubes(letters[i]) || any;
+  }
+  if (!any) Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
+}
+
+// The result has no path when the shape is too thin.
+CurveData ContourShape(const CurveData& shape, double offset) {
+  std::vector<CurveData> contours = ContoursOf(shape, VGSide::Inside, offset, VGCorner::Square);
+  return contours.empty() ? CurveData() : std::move(contours.front());
+}
+
+// The outermost comes first.
+std::vector<CurveData> TubeLines(const CurveData& letter, const TNeonParameters& neon) {
+  std::vector<CurveData> lines;
+  for (int ring = 0; ring < neon.TubeCount / 2; ++ring) {
+    CurveData line = ring > 0              ? ContourShape(lines.back(), neon.TubeDistance)
+                     : neon.Clearence == 0 ? letter
+                                           : ContourShape(letter, neon.Clearence);
+    if (line.paths.empty()) break;
+    lines.push_back(std::move(line));
+  }
+  if (neon.TubeCount % 2 == 0) return lines;
+  CurveData middle =
+      OpenDataOf(centerline::CenterLineOfCurve(ModelOf(lines.empty() ? letter : lines.back())));
+  if (!middle.paths.empty()) lines.push_back(std::move(middle));
+  return lines;
+}
+
+void RoundCorners(CurveData& line, double radius) {
+  std::vector<std::uint32_t> nodes;
+  for (const CurvePath& path : line.paths) {
+    for (const CurveNode& node : path.nodes) nodes.push_back(node.id);
+  }
+  try {
+    FilletNodes(line, nodes, radius);
+  } catch (const HostError&) {
+    // Corners that have no room for the bend stay sharp.
+  }
+}
+
+// The lines cover the box at every angle.
+CurveData ParallelLines(const TRectDbl& box, double distance, double degrees) {
+  const double diagonal = std::hypot(box.Width(), box.Height());
+  const auto spans = Trunc(diagonal / distance);
+  const auto place = [&](double x, double y) {
+    return box.Centre() + RotatePoint({}, {x, y}, degrees * std::numbers::pi / 180);
+  };
+  CurveData lines;
+  for (int i = 0; i <= spans; ++i) {
+    const double y = (i - spans / 2.0) * distance;
+    AppendLine(lines, AddSubPath(lines, place(-diagonal / 2, y)), place(diagonal / 2, y));
+  }
+  return lines;
+}
+
+IVGShape Draw(CurveData line) {
+  return ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(line)));
+}
+
+}  // namespace
+
+void GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
+  ForEachLetter(progress, [&](const IVGShape& letter) {
+    std::vector<CurveData> lines = TubeLines(*letter.Curve().Data(), neon);
+    for (CurveData& line : lines) {
+      // A tube on the outline itself is a copy of the letter, and so has the colour of its outline.
+      const bool isOutline = &line == &lines.front() && neon.TubeCount > 1 && neon.Clearence == 0;
+      if (neon.RoundCorner) RoundCorners(line, neon.TubeRoundD);
+      if (neon.AutoSeparate) line = DivideNeonTube(line, neon);
+      const IVGShape tube = isOutline ? letter.Duplicate() : Draw(line);
+      if (isOutline) tube.SetCurve(IVGCurve::Create(line));
+      StyleTube(tube, neon);
+      if (neon.CreateBack) DrawNeonDoublebacks(tube, neon);
+      if (neon.RoundCorner || neon.AutoSeparate || neon.CreateBack) IVGShapeRange({tube}).Select();
+    }
+    return !lines.empty();
+  });
+}
+
+void FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try {
+  ForEachLetter(progress, [&](const IVGShape& letter) {
+    const CurveRef outline = letter.Curve().Data();
+    const CurveData area = neon.Clearence > 0 ? ContourShape(*outline, neon.Clearence) : *outline;
+    if (area.paths.empty()) throw HostError("The gap leaves nothing of a letter.");
+    const CurveData lines =
+        ParallelLines(BoxOf(*outline), std::max(neon.TubeDistance, 1.0), neon.TubeAngle);
+    const CurveData tubes = Intersected(lines, std::array{&area});
+    if (!tubes.paths.empty()) StyleTube(Draw(tubes), neon);
+    return !tubes.paths.empty();
+  });
+} catch (const HostError&) {
+  throw std::runtime_error(TranslateLines({texts::kBadParameters, texts::kHostError}));
+}
+
+}  // namespace lighting

@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include "base/Paths.h"
+#include "base/SafeFile.h"
+#include "curves/CurveMeasure.h"
+#include "lighting/Sign.h"
+#include "lighting/led/Catalog.h"
+
+namespace lighting {
+
+namespace {
+
+std::filesystem::path CatalogFile() {
+  return ProductPath("C:/Zelk/Zelk/ini/TLED2014Fm/Catalog.ini");
+}
+
+// The catalogue has a module of 20 x 10 mm and a red diode, and the LED window is open.
+class Workshop : public Sign {
+ public:
+  Workshop() {
+    WriteFileSafely(CatalogFile(),
+                    "[0]\nID=26\nName=Module\nWidth=20\nCn=3\nRn=2\nDiameter=2\nPower=0,72\n"
+                    "Price=2.5\n[1]\nType=1\nColor=2\n");
+    Draw("line", "M 0 0 L 0 100");
+    Draw("box", "M 200 0 L 300 0 L 300 100 L 200 100 Z");
+    Perform("--tool 11 --set FBetweenCenters=Center --set ACF_dx=30");
+  }
+};
+
+TEST(LedCatalog, ReadsNamesOfShapes) {
+  const TLedList list{{{.ID = 3}, {.ID = 26}, {.ID = 26}, {.ID = 65536}}};
+  for (const char* name : {"LED-001A00", "LED-001a00", "LED-001AXY"})
+    EXPECT_EQ(LEDIndexFromShapeName(list, name), 1) << name;
+  for (const char* name : {"LED-1A00", "led-001A00", "LED-00G100", "LED-000400", "LED-1000000"})
+    EXPECT_EQ(LEDIndexFromShapeName(list, name), -1) << name;
+}
+
+TEST(LedCatalog, KeepsWhatTheUserEdits) {
+  Workshop shop;
+  shop.Perform("--press Button1 --mouse FList[1,1] --press ButtonAddLED --mouse FList[3,1]");
+  shop.Perform("--set LPrice=7.5 --set LColor=Blue --mouse FList[1,1] --press ButtonDeleteLED");
+  shop.Perform("--set FColors=Green --press ButtonAddLED --key Escape");
+  EXPECT_EQ(shop.Table("FList"), (Lines{"LED 27\t0.00", "Module (New)\t0.72", "New LED 29\t1.00"}));
+  TLedList list;
+  LoadLEDCatalog(list);
+  ASSERT_EQ(list.Item.size(), 3);
+  EXPECT_EQ(list.Item[1], (TSingleLED{28, "Module (New)", 20, 10, 3, 2, 4, 0.72, {}, 2, 7.5}));
+  EXPECT_EQ(list.Item[2].Color, 3);
+}
+
+TEST(LedCatalog, IsNeverLost) {
+  Workshop shop;
+  const std::string whole = ReadWholeFile(CatalogFile());
+  WriteFileSafely(CatalogFile(), "ID=26, damaged");
+  shop.Perform("--tool 11 --press Button1");
+  EXPECT_EQ(shop.Messages().size(), 2);
+  EXPECT_EQ(ReadWholeFile(CatalogFile()), "ID=26, damaged");
+
+  WriteFileSafely(CatalogFile(), whole);
+  shop.Perform("--press Button1 --press ButtonAddLED");
+  std::filesystem::remove(CatalogFile());
+  std::filesystem::create_directory(CatalogFile());
+  shop.Perform("--answer No --press Close");
+  EXPECT_EQ(shop.Messages().size(), 1);
+  std::filesystem::remove(CatalogFile());
+  shop.Press("Close");
+  TLedList list;
+  LoadLEDCatalog(list);
+  EXPECT_EQ(list.Item.size(), 3);
+}
+
+TEST(LedCatalog, KeepsOddValuesButDrawsSoundOnes) {
+  Workshop shop;
+  WriteFileSafely(CatalogFile(), "[a]\nID=1\nCn=2000000000\nRn=99\nColor=-7\n");
+  shop.Perform("--tool 11 --press Button1 --mouse FList[1,1] --press Close");
+  EXPECT_NE(ReadWholeFile(CatalogFile()).find("Cn=2000000000\r\nRn=99\r\nColor=-7"),
+            std::string::npos);
+  shop.Perform("--set ACF_dx=500 --select line --press ACF_CreateLEDs");
+  EXPECT_EQ(shop.Named("LED-000100").at(0).paths.size(), 101);
+}
+
+TEST(Led, DrawsModulesAndTakesBackOnlyItsOwnStep) {
+  Workshop shop;
+  shop.Perform("--select line --press ACF_CreateLEDs");
+  const std::vector<CurveData> modules = shop.Named("LED-001A00");
+  ASSERT_EQ(modules.size(), 4);
+  EXPECT_EQ(shop.Selected(), 4);
+  const TRectDbl box = BoxOf(modules.front());
+  EXPECT_LT(Distance({box.Left, box.Top}, {-5, 110}), 1e-9);
+  EXPECT_EQ(std::ranges::count_if(modules.front().paths,
+                                  [](const CurvePath& part) {
+                                    return Distance(BoxOf(part).Centre(), {5 / 3.0, 105}) < 1e-9;
+                                  }),
+            1);
+  shop.Perform("--press ACF_Undo --press ACF_Undo");
+  EXPECT_TRUE(shop.Named("LED-001A00").empty());
+  EXPECT_EQ(shop.Named("box").size(), 1);
+  shop.Perform("--select line --press ACF_CreateLEDs");
+  shop.Draw("later", "M 0 0 L 9 9");
+  shop.Press("ACF_Undo");
+  EXPECT_EQ(shop.Named("later").size(), 1);
+}
+
+TEST(Led, PreviewsWithoutDrawing) {
+  Workshop shop;
+  const Lines before = shop.Shapes();
+  shop.Perform("--select line --press ACF_ShowLEDs");
+  EXPECT_EQ(shop.Get("StatusBar1"), "LEDs: 4");
+  EXPECT_EQ(shop.Shapes().size(), before.size());
+}
+
+TEST(Led, CopiesACustomShapeWhileItExists) {
+  Workshop shop;
+  shop.Perform("--set FPageControl=#2 --select line --press ACF_CreateLEDs");
+  const Lines refusal{"error: Select diode from list, or set custom shape."};
+  EXPECT_EQ(shop.Messages(), refusal);
+  shop.Draw("star", "M 500 0 L 508 0 L 508 2 Z");
+  shop.Perform("--select star --press ButtonCustomShape --select line --press ACF_CreateLEDs");
+  ASSERT_EQ(shop.Named("star").size(), 5);
+  const TRectDbl box = BoxOf(shop.Named("star").front());
+  EXPECT_LT(Distance({box.Left, box.Top}, {-1, 104}), 1e-9);
+  shop.Perform("--undo 3 --select line --press ACF_CreateLEDs");
+  EXPECT_EQ(shop.Messages(), refusal);
+}
+
+TEST(Led, TakesTheColourOfTheArtwork) {
+  Workshop shop;
+  shop.Select("box");
+  shop.Do([] { ActiveDocument().Selection().Shape(1).Fill().SetColor(IVGColor::Rgb(0, 64, 255)); });
+  shop.Perform("--mouse FList[2,1] --set FUseShapeColor=Shape --set FunctionPageControl=Fill");
+  shop.Perform("--set FLF_dx=30 --set FLF_dy=30 --press FLF_CreateLEDs");
+  EXPECT_NE(shop.Shapes().front().find("#0040ff"), std::string::npos);
+  shop.Perform("--select box --fail ExportSelection --press FLF_CreateLEDs");
+  EXPECT_NE(shop.Shapes().front().find("#ff0000"), std::string::npos);
+  EXPECT_EQ(shop.Messages().size(), 1);
+}
+
+TEST(Led, AsksForAMasterPointInsideTheSelection) {
+  Workshop shop;
+  shop.Perform("--select box --set FunctionPageControl=Fill --set FLF_MethodCB=#5");
+  shop.Perform("--set FLF_dx=20 --set FLF_dy=20 --click 199,50 --press FLF_CreateLEDs");
+  EXPECT_EQ(shop.Messages().back(), "warning: Set master-shape position INSIDE shape area.");
+  shop.Perform("--set FL6F_MethodCB=Master-shape --press FLF_CreateLEDs");
+  EXPECT_EQ(shop.Messages(), Lines{"warning: Set master-shape first."});
+  EXPECT_TRUE(shop.Named("LED-001A00").empty());
+  shop.Perform("--press FL6F_SetMasterShape --click 200,50 --press FLF_CreateLEDs");
+  EXPECT_FALSE(shop.Named("LED-001A00").empty());
+}
+
+TEST(Led, FindsAndThinsWhatItHasDrawn) {
+  Workshop shop;
+  shop.Perform("--select line --press ACF_CreateLEDs --mouse FList[2,1] --select box");
+  shop.Perform("--press ACF_CreateLEDs --set FunctionPageControl=#3");
+  const std::pair<std::string, int> searches[] = {
+      {"--press SRF_SelectAllLEDs", 16},
+      {"--select line --press SRF_SelectUnderOutline", 4},
+      {"--select line --press SRF_SelectUnderShape", 1}};
+  for (const auto& [steps, count] : searches) {
+    shop.Perform(steps);
+    EXPECT_EQ(shop.Selected(), count) << steps;
+  }
+  shop.Do([] { IVGShapeRange({ActiveDocument().SelectableShapes().Shape(13)}).Select(); });
+  shop.Perform("--set FColors=Red --press ButtonFindInFilter --press SRF_SelectSameLEDs");
+  EXPECT_TRUE(shop.Get("CatalogMemo").starts_with("Module size(mm): 20.00 x 10.00"));
+  shop.Perform("--set EDF_IntersectionsDistance=14 --press EDF_FixIntersections");
+  EXPECT_EQ(shop.Named("LED-001A00").size(), 2);
+  EXPECT_EQ(shop.Named("LED-001B00").size(), 12);
+}
+
+TEST(LedCost, CountsTheModulesAlsoAfterSavingAndOpening) {
+  Workshop shop;
+  shop.Perform("--select line --press ACF_CreateLEDs");
+  shop.Draw("LED-00FF00", "M 0 0 L 1 1");
+  const std::filesystem::path file = ProductPath("C:/Zelk/sign.svg");
+  shop.Save(file);
+  shop.Open(file);
+  shop.Perform("--select all --press ButtonCostCalculator");
+  EXPECT_EQ(shop.Table("ListView1"), (Lines{"1\tModule (3x2)\t20x10 mm\tsquare\t0.72\t2.5\t4",
+                                            "2\t---\t---\t---\t---\t0\t1"}));
+  shop.Perform("--mouse ListView1[2,1]=double --set LPrice=3 --press Button3");
+  shop.Perform("--set PageControl1=Options --set MarkUp=20");
+  EXPECT_EQ(shop.Get("Label2"), "5\n2.88\n15.6");
+  shop.Perform("--press Button1 --press ButtonCostCalculator");
+  EXPECT_EQ(shop.Get("Label2"), "5\n2.88\n12");
+  shop.Press("Button1");
+}
+
+}  // namespace
+
+}  // namespace lighting
