@@ -85,6 +85,7 @@ class Tracer {
   TNodeSimple PointAt(const Run& run, double parameter) const {
     return PointOf(SourceOf(run).curve, parameter);
   }
+  double ParameterOn(const Chord& chord, double part) const;
   void AddEdge(IntPoint a, IntPoint b, int depth);
   void JoinRuns();
   void DropShortRuns();
@@ -95,6 +96,19 @@ class Tracer {
   std::vector<Run> runs_;
   bool areaOnLeft_ = true;
 };
+
+// A cubic that runs straight is one chord, along which its parameter may grow very unevenly.
+double Tracer::ParameterOn(const Chord& chord, double part) const {
+  if (part <= 0) return chord.from;
+  if (part >= 1) return chord.to;
+  const auto at = [&](double share) { return chord.from + (chord.to - chord.from) * share; };
+  const Bezier& curve = paths_.SourceAt(chord.source).curve;
+  const Grid& grid = paths_.Places();
+  const TNodeSimple point = Between(grid.PointAt(chord.start), grid.PointAt(chord.end), part);
+  if (curve.line || Distance(PointOf(curve, at(part)), point) < 2 * paths_.Limits().flat)
+    return at(part);
+  return at(NearestParameter(PartOf(curve, chord.from, chord.to), point));
+}
 
 void Tracer::AddEdge(IntPoint a, IntPoint b, int depth) {
   if (a == b) return;
@@ -119,12 +133,7 @@ void Tracer::AddEdge(IntPoint a, IntPoint b, int depth) {
   const bool longBefore = forward ? partA < -slack : partA > 1 + slack;
   const bool longAfter = forward ? partB > 1 + slack : partB < -slack;
   if (longBefore) AddEdge(a, forward ? chord.start : chord.end, depth + 1);
-  const auto parameter = [&](double part) {
-    return part <= 0   ? chord.from
-           : part >= 1 ? chord.to
-                       : chord.from + (chord.to - chord.from) * part;
-  };
-  const Run run{chord.source, parameter(partA), parameter(partB)};
+  const Run run{chord.source, ParameterOn(chord, partA), ParameterOn(chord, partB)};
   if (run.from != run.to) runs_.push_back(run);
   if (longAfter) AddEdge(forward ? chord.end : chord.start, b, depth + 1);
 }
