@@ -38,7 +38,11 @@ class TReduceNodes2014Fm : public TForm {
     auto parameters = Group("Parameters");
     parameters.Length("Tolerance", "Tolerance", &tolerance_, {0, 100});
     parameters.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
-    Memo("Memo1", {}, &notes_, {.lines = 5})->setReadOnly(true);
+    QPlainTextEdit* notes = Memo("Memo1", {}, &notes_, {.lines = 5});
+    QPalette readable = notes->palette();
+    readable.setColor(QPalette::Text, readable.color(QPalette::Active, QPalette::Text));
+    notes->setPalette(readable);
+    notes->setEnabled(false);
     Buttons(OK);
   }
 

@@ -123,24 +123,25 @@ std::vector<double> CutsBetween(double low, double high, const SliceSettings& se
 
 }  // namespace
 
+// Paths fill even-odd, so those that lie wholly in the cell can be kept as they are.
 CurveData PartInCell(const IndexedCurve& curve, const TRectDbl& cell, bool removeEdges) {
-  CurveData near;
-  TRectDbl box = TRectDbl::Empty();
-  for (const std::size_t path : curve.PathsNear(Widened(cell, kOnEdge))) {
-    near.paths.push_back(curve.Paths()[path].Path());
-    box.Grow(curve.Paths()[path].Box());
+  CurveData whole, crossing;
+  for (const std::size_t i : curve.PathsNear(Widened(cell, kOnEdge))) {
+    const IndexedPath& path = curve.Paths()[i];
+    TRectDbl both = cell;
+    both.Grow(Widened(path.Box(), kSameNode));
+    (both == cell ? whole : crossing).paths.push_back(path.Path());
   }
-  TRectDbl both = cell;
-  both.Grow(Widened(box, kSameNode));
-  if (both == cell) return near;
+  if (crossing.paths.empty()) return whole;
 
   const CurveData frame = DataOf(TZelkOnePath::CreatePathRectangle(cell));
-  CurveData piece = Intersected(near, std::array{&frame});
+  CurveData piece = Intersected(crossing, std::array{&frame});
   if (removeEdges) {
     RemoveCellEdges(piece, cell);
   } else {
-    for (const CurvePath& path : near.paths) AddLinesOnCut(piece, path, cell);
+    for (const CurvePath& path : crossing.paths) AddLinesOnCut(piece, path, cell);
   }
+  AppendCurveData(piece, whole);
   return piece;
 }
 

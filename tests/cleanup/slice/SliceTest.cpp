@@ -37,6 +37,18 @@ TEST_F(Slice, SlicesOfLettersCoverTheOriginal) {
   EXPECT_NEAR(area, AreaOf(letters), 0.01);
 }
 
+TEST_F(Slice, CutsOffTheTipOfAStraightCubicExactly) {
+  Draw("M 0 0 L 100 0 C 100 0 0 100 0 100 Z");
+  Perform("--guide x=78 --guide y=20 --tool 36 --set Method=Guidelines --set Overlap=0 --press OK");
+  ExpectNear(BoxOf(Curves().at(0)), {78, 22, 80, 20});
+}
+
+TEST_F(Slice, ADoubledOutlineInsideACellStays) {
+  Draw(BoxText(0, 0, 100, 40) + BoxText(10, 10, 20, 20) + BoxText(10, 10, 20, 20));
+  Perform("--tool 36 --set Overlap=0 --set CCount=2 --press OK");
+  EXPECT_EQ(Curves().at(1).paths.size(), 3u);
+}
+
 TEST_F(Slice, ALineAlongACutStaysOnce) {
   Draw("M 0 0 L 50 0 L 50 40 L 100 40");
   Draw("M 0 20 L 100 20");
