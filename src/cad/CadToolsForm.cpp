@@ -30,7 +30,7 @@ struct Command {
 
 template <int tool>
 void StartTool() {
-  if (const Launcher start = LauncherOf(tool)) start(-1);
+  LauncherOf(tool)(-1);
 }
 
 // The numbers are the sub-indices by which users' macros start the commands.

@@ -1,4 +1,4 @@
-// The tools that exist. Each trade lists its own in its Tools.cpp:
+// The tools by their numbers. Each trade lists its own in its Tools.cpp:
 //
 //   void StartCreateGrid(int subIndex);  // GridForm.cpp
 //   static const ToolList tools{{26, StartCreateGrid}, {37, StartEyelets2021, StartEyelets}};
@@ -20,5 +20,5 @@ struct ToolList {
   ToolList(std::initializer_list<ToolEntry> tools);
 };
 
-// In the functions set that the user has chosen. Null: there is no such tool yet.
+// In the functions set that the user has chosen. Null: no tool has that number.
 Launcher LauncherOf(int tool);

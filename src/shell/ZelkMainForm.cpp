@@ -5,7 +5,6 @@
 #include <QToolButton>
 
 #include "base/IniFile.h"
-#include "shell/Tools.h"
 #include "shell/ZelkLauncher.h"
 #include "ui/Form.h"
 #include "ui/PopupMenu.h"
@@ -105,15 +104,10 @@ class ToolButton : public QToolButton {
 
   void Take(const Tool& tool) {
     tool_ = tool.id;
-    const QIcon icon = ToolIcon(tool.id);
-    const QString name = Translated(tool.name);
-    const bool exists = LauncherOf(tool.id);
-    setIcon(exists ? icon : QIcon(icon.pixmap(iconSize(), devicePixelRatio(), QIcon::Disabled)));
-    setToolTip(exists ? name : name + "\n" + Translated("Not available yet"));
+    setIcon(ToolIcon(tool.id));
+    setToolTip(Translated(tool.name));
   }
-  void Start() const {
-    if (LauncherOf(tool_)) Call(tool_, -1);
-  }
+  void Start() const { Call(tool_, -1); }
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {
@@ -191,9 +185,6 @@ void TZelkMainFm::AddItem(PopupMenu* menu, ToolButton* button, const char* capti
     Call(tool.id, subIndex);
   });
   item->setIcon(ToolIcon(tool.id, subIndex));
-  if (LauncherOf(tool.id)) return;
-  item->setEnabled(false);
-  item->setToolTip(Translated("Not available yet"));
 }
 
 void TZelkMainFm::AddEffects(PopupMenu* menu, ToolButton* button) {

@@ -2,8 +2,6 @@
 // library; here the shell is part of the program.)
 #include <gtest/gtest.h>
 
-#include <QMenu>
-
 #include "base/IniFile.h"
 #include "base/Paths.h"
 #include "base/ToolNames.h"
@@ -96,19 +94,8 @@ TEST_F(DispatcherTest, ToolbarButtonsRememberTheToolChosenLast) {
 
 TEST_F(DispatcherTest, TheKeyboardReachesTheMenusOfTheToolbar) {
   Launch(-1);
-  for (const char* key : {"Tab", "Tab", "Down", "Down", "Return"}) run.Key(key);
+  for (const char* key : {"Tab", "Tab", "Down", "Down", "Down", "Return"}) run.Key(key);
   EXPECT_EQ(calls, Lines{"area -1"});
-}
-
-TEST_F(DispatcherTest, ToolsThatDontExistYetAreGreyAndDoNothing) {
-  Launch(-1);
-  EXPECT_THROW(run.Press("Perimeter"), StepError);
-  run.Press("ToolButton3");
-  EXPECT_EQ(calls, Lines{});
-  run.Do([] {
-    const auto* menu = QApplication::activeWindow()->findChild<QMenu*>("PopupMenu3");
-    EXPECT_EQ(menu->actions().first()->toolTip(), "Not available yet");
-  });
 }
 
 TEST_F(DispatcherTest, ToolbarOpensOnceAndWhereItWasClosed) {
