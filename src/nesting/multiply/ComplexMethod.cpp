@@ -37,13 +37,6 @@ Motif MotifOf(TZelkShapes selection, const TRectDbl& box) {
   return motif;
 }
 
-// A fill ends with its sheet, or at this number.
-int MostOfFill(const Motif& motif, const MultiplyBlock& block) {
-  const double boxes =
-      (block.width + 1) * (block.height + 1) / ((motif.width + 1) * (motif.height + 1));
-  return static_cast<int>(std::min((boxes + 1) * 10, 65535.0));
-}
-
 // The sheets stand half a sheet apart, in lines that make about a square of them.
 TNodeSimple CornerOfSheet(int sheet, const Motif& motif, const MultiplyBlock& block) {
   const double sheets =
@@ -56,14 +49,10 @@ TNodeSimple CornerOfSheet(int sheet, const Motif& motif, const MultiplyBlock& bl
 std::vector<Item> ItemsOf(const Pattern& pattern, const Motif& motif, const MultiplyBlock& block) {
   const double lastX = block.width - motif.width + kBlockSlack;
   const double lastY = block.height - motif.height + kBlockSlack;
-  if (block.fill) {
-    RequireFewCopies((2 * lastX / (pattern.dxOdd + pattern.dxEven)) *
-                     (2 * lastY / (pattern.dyOdd + pattern.dyEven)));
-  }
-  const int count = block.fill ? MostOfFill(motif, block) : block.count;
   std::vector<Item> items;
   TNodeSimple at;
-  for (int sheet = 0, row = 0, column = 1; std::ssize(items) + 1 < count; ++column) {
+  for (int sheet = 0, row = 0, column = 1; block.fill || std::ssize(items) + 1 < block.count;
+       ++column) {
     at.X += column % 2 == 1 ? pattern.dxOdd : pattern.dxEven;
     if (at.X > lastX) {
       column = 0;
@@ -78,6 +67,7 @@ std::vector<Item> ItemsOf(const Pattern& pattern, const Motif& motif, const Mult
     }
     items.push_back(
         {at + CornerOfSheet(sheet, motif, block), sheet, pattern.turnSecond && column % 2 == 1});
+    RequireFewCopies(items.size() + 1.0);
   }
   return items;
 }

@@ -11,11 +11,12 @@ namespace nesting {
 
 namespace {
 
-// A line has a box too, and what is larger than any sheet need not be measured.
+// Rounding up would keep the three thirds of a sheet from fitting on it. A line has a box too, and
+// what is larger than any sheet need not be measured.
 int GrownUnits(double length, const RectNestSettings& settings) {
   constexpr double kLargest = 1e9;
   return static_cast<int>(
-      Round(std::clamp((length + settings.BinDistance) * RectNestScale, 1.0, kLargest)));
+      Trunc(std::clamp((length + settings.BinDistance) * RectNestScale, 1.0, kLargest), 1e-3));
 }
 
 PackingJob CollectBoundingBoxes(const IVGShapeRange& shapes, const RectNestSettings& settings) {
@@ -34,7 +35,7 @@ PackingJob CollectBoundingBoxes(const IVGShapeRange& shapes, const RectNestSetti
 // The shapes that are too large whichever way they lie leave the selection.
 IVGShapeRange WithoutOversized(const IVGShapeRange& shapes, const RectNestSettings& settings) {
   const auto [narrow, wide] = std::minmax(settings.SheetWidth, settings.SheetHeight);
-  const double more = settings.BinDistance + 0.5 / RectNestScale;
+  const double more = settings.BinDistance + 1.0 / RectNestScale;
   IVGShapeRange kept;
   for (const IVGShape& shape : shapes) {
     const TRectDbl box = shape.Box();

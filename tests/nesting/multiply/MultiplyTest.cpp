@@ -161,6 +161,28 @@ TEST(Multiply, TheComplexMethodStacksBoxesAndGoesOnToFurtherSheets) {
   }
 }
 
+TEST(Multiply, AComplexFillReachesTheTopOfTheBlockHoweverManyCopiesThatTakes) {
+  const struct {
+    TNodeSimpleArr outline;
+    MultiplyBlock block;
+  } cases[] = {{{{0, 0}, {3, 0}, {3, 3}, {0, 3}, {0, 0}}, {810, 810, true}},  // 72,900 copies
+               {{{0, 0}, {150, 150}}, {1000, 1000, true, 1, 2}}};  // Dozens share one box.
+  for (const auto& [outline, block] : cases) {
+    ToolRun run;
+    run.Do([&] {
+      TZelkOneShape shape;
+      shape.Curve.AddPolyLineFromNodesArray(outline);
+      const IVGShape source = *CreateShapeInDocument(shape);
+      source.AddToSelection();
+      const double height = source.Box().Height();
+      Progress unseen;
+      MultiplyShape(block, {}, unseen);
+      EXPECT_GT(ActiveDocument().SelectableShapes().Box().Height(),
+                block.height - height - block.distance);
+    });
+  }
+}
+
 TEST(Multiply, RefusalsLeaveTheDrawingAndTheWindow) {
   const struct {
     TNodeSimple size;

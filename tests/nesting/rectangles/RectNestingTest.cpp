@@ -41,6 +41,18 @@ TEST(RectNesting, TheFirstRunUsesWhatWasTypedAndFillsASheetToItsEdges) {
   ExpectAt(upper, {-720, 200.2}, {600, 199.8});
 }
 
+TEST(RectNesting, ThirdsOfASheetNeedOneSheet) {
+  ToolRun run;
+  const TNodeSimple third{2000.0 / 3, 1000};
+  DrawBoxes(run, {third, third, third});
+  run.Do([] {
+    Progress unseen;
+    NestRectangles({.SheetWidth = 2000, .BinDistance = 0}, unseen);
+    const TRectDbl all = ActiveDocument().Selection().Box();
+    EXPECT_LT(Distance({all.Width(), all.Height()}, {2000, 1000}), 0.002);
+  });
+}
+
 TEST(RectNesting, SquareSheetsStandInARowAndWideOnesInAColumn) {
   for (const auto& [width, second] :
        {std::pair{"100", TNodeSimple{-240, 0}}, std::pair{"150", TNodeSimple{-180, 120}}}) {
