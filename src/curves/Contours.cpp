@@ -337,6 +337,11 @@ std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double off
   return contours;
 }
 
+CurveData ContourOf(const CurveData& area, VGSide side, double offset, VGCorner corner) {
+  std::vector<CurveData> contours = ContoursOf(area, side, offset, corner);
+  return contours.empty() ? CurveData() : std::move(contours.front());
+}
+
 CurveData StrokeArea(const CurveData& line, double width, VGCap cap, VGJoin join) {
   const VGCorner corner = join == VGJoin::Round   ? VGCorner::Round
                           : join == VGJoin::Bevel ? VGCorner::Bevel

@@ -4,11 +4,11 @@
 
 namespace effects {
 
-TOutputCircles FillCirclesForShape(const TInputCircles& input, const TZelkOneShape& shape) {
+TOutputCircles FillCirclesForShape(const TInputCircles& input, const TZelkOneShape& shape,
+                                   Progress& progress) {
   TZelkShapes shapes;
   shapes.Shape.push_back(shape);
-  Progress unseen;
-  return CircleFiller(std::move(shapes)).FillCircles(input, unseen);
+  return CircleFiller(std::move(shapes)).FillCircles(input, progress);
 }
 
 }  // namespace effects

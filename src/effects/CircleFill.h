@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "base/Progress.h"
 #include "model/ShapesClass.h"
 
 namespace effects {
@@ -30,6 +31,8 @@ using TOutputCircles = std::vector<TOneOutputCircle>;
 
 // The outline is followed coarsely, to about a millimetre, and open paths count as closed. Each
 // outer contour is filled by itself: the gap does not hold between the circles of two of them.
-TOutputCircles FillCirclesForShape(const TInputCircles& input, const TZelkOneShape& shape);
+// A run that is stopped gives no circles.
+TOutputCircles FillCirclesForShape(const TInputCircles& input, const TZelkOneShape& shape,
+                                   Progress& progress);
 
 }  // namespace effects

@@ -42,6 +42,11 @@ double CoveredArea(const TOneShape& region) {
   return area;
 }
 
+TOutputCircles CirclesIn(const TInputCircles& request, const TZelkOneShape& shape) {
+  Progress unseen;
+  return FillCirclesForShape(request, shape, unseen);
+}
+
 TEST(CircleFill, AnIslandInARingIsARegionOfItsOwn) {
   const TAllShapes regions = RegionsOf(Polygons({Square(0, 100), Square(20, 80), Square(45, 55)}));
   ASSERT_EQ(regions.size(), 2u);
@@ -69,8 +74,7 @@ TEST(CircleFill, CirclesKeepTheirDistanceAndStayInside) {
   SeedRandom(1);
   for (const TZelkOneShape& shape : shapes) {
     for (const bool ignoreEdge : {false, true}) {
-      const TOutputCircles circles =
-          FillCirclesForShape({{{7, 1}, {8, 2}, {9, 4}}, 0.5, ignoreEdge}, shape);
+      const TOutputCircles circles = CirclesIn({{{7, 1}, {8, 2}, {9, 4}}, 0.5, ignoreEdge}, shape);
       EXPECT_GT(circles.size(), 40u);
       int overEdge = 0;
       for (const TOneOutputCircle& circle : circles) {
@@ -92,7 +96,7 @@ TEST(CircleFill, RandomSizesLieBelowTheLargestThatFits) {
   const TInputCircles request{.Circle = {{0, 1}, {1, 2}, {2, 3}}, .AlwaysRandomR = true};
   std::set<int> sizes;
   SeedRandom(1);
-  for (const auto& circle : FillCirclesForShape(request, Polygons({Square(0, 100)}))) {
+  for (const auto& circle : CirclesIn(request, Polygons({Square(0, 100)}))) {
     sizes.insert(circle.ID);
   }
   EXPECT_EQ(sizes, (std::set{0, 1}));
@@ -103,8 +107,8 @@ TEST(CircleFill, ALineHoldsNoCircleButASmallTriangleDoes) {
   line.Curve.AddPathLine({0, 0}, {100, 50});
   const TInputCircles request{{{0, 0.5}}};
   SeedRandom(1);
-  EXPECT_TRUE(FillCirclesForShape(request, line).empty());
-  EXPECT_FALSE(FillCirclesForShape(request, Polygons({{{0, 0}, {8, 0}, {4, 7}}})).empty());
+  EXPECT_TRUE(CirclesIn(request, line).empty());
+  EXPECT_FALSE(CirclesIn(request, Polygons({{{0, 0}, {8, 0}, {4, 7}}})).empty());
 }
 
 TEST(CircleFill, AStoppedRunGivesNothingAndSpoilsNoLaterOne) {

@@ -97,6 +97,22 @@ TEST(LedPlacement, LaysRowsAtTheirDistances) {
   }
 }
 
+TEST(LedPlacement, GoesRoundAnOpenLine) {
+  Progress unseen;
+  const CurveData line = CurveOf("M 0 0 L 100 0 L 100 100");
+  const CurveSettings around{.CurveMethod = CurveWay::kAroundCurve,
+                             .CurveDX = 5,
+                             .CurveContourDirection = RowSide::kBoth,
+                             .CurveContourSteps = 2,
+                             .CurveDY = 10,
+                             .CurveGap = 5,
+                             .CurveContourCorner = RowCorner::kRound};
+  std::set<double> rows;
+  for (const double row : RowsOf(PlaceLEDsOnCurves({line}, kByCentres, around, unseen), line))
+    rows.insert(std::round(row * 5) / 5);
+  EXPECT_EQ(rows, (std::set{5.0, 15.0}));
+}
+
 TEST(LedPlacement, AnchorsTheMatrixAtTheOrigin) {
   FillSettings fill{.FillDX = 10, .FillDY = 10};
   const TOneLEDArr plain = Filled(Square(), kByCentres, fill);

@@ -7,6 +7,7 @@
 #include "bridge/HostState.h"
 #include "bridge/OwnStep.h"
 #include "bridge/Selection.h"
+#include "lighting/ProgressShare.h"
 #include "lighting/led/CatalogForm.h"
 #include "lighting/led/Commands.h"
 #include "lighting/led/CostForm.h"
@@ -323,11 +324,16 @@ class TLED2014Fm : public TForm {
     TOneLEDArr placed;
     bool stopped = false;
     RunInWaitForm({.title = "LED", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
-      placed = method(progress);
+      Progress placing = ShareOf(progress, 0, onlyPreview ? 1 : 2);
+      Progress writing = ShareOf(progress, 1, 2);
+      placed = method(placing);
       if (!progress.Stopped()) {
-        if (placed.empty()) Refuse("No LED fits. Choose a smaller module, gap or distance.");
+        if (placed.empty())
+          Refuse(
+              "No LED fits. Select closed shapes such as letters, or choose a smaller module, gap "
+              "or distance.");
         AssignLEDColors(placed, filter, isFill);
-        if (!onlyPreview) WriteLEDsToDocument(placed, filter, progress);
+        if (!onlyPreview) WriteLEDsToDocument(placed, filter, writing);
       }
       stopped = progress.Stopped();
     });

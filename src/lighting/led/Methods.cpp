@@ -1,8 +1,10 @@
 #include "lighting/led/Methods.h"
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <numbers>
+#include <utility>
 
 #include "base/Message.h"
 #include "base/Random.h"
@@ -14,6 +16,7 @@
 #include "curves/CurveMeasure.h"
 #include "curves/ModelData.h"
 #include "effects/CircleFill.h"
+#include "lighting/ProgressShare.h"
 #include "lighting/led/Patterns.h"
 #include "model/Containment.h"
 
@@ -25,10 +28,14 @@ VGCorner CornerOf(RowCorner corner) {
   return std::array{VGCorner::Square, VGCorner::Bevel, VGCorner::Round}[static_cast<int>(corner)];
 }
 
-// The result has no path when the area is used up.
+// The result has no path when the area is used up. A line has no inside, and its outside runs round
+// both of its ends.
 CurveData RowBeside(const CurveData& row, VGSide side, double offset, RowCorner corner) {
-  std::vector<CurveData> contours = ContoursOf(row, side, offset, CornerOf(corner));
-  return contours.empty() ? CurveData() : std::move(contours.front());
+  if (side == VGSide::Inside || std::ranges::any_of(row.paths, &CurvePath::closed))
+    return ContourOf(row, side, offset, CornerOf(corner));
+  if (corner == RowCorner::kRound) return StrokeArea(row, 2 * offset, VGCap::Round, VGJoin::Round);
+  return StrokeArea(row, 2 * offset, VGCap::Square,
+                    corner == RowCorner::kBevel ? VGJoin::Bevel : VGJoin::Mitre);
 }
 
 TRectDbl BoxOfAll(const Letters& letters) {
@@ -78,6 +85,7 @@ struct Grid {
     lastColumn = Trunc(cells.Right) + 1;
   }
   TNodeSimple At(double i, double j) const { return row * i + column * j; }
+  double ShareBefore(double i) const { return (i - firstRow) / (lastRow + 1 - firstRow); }
 
   static constexpr double kMostCells = 1e8;
   TNodeSimple row, column;
@@ -88,18 +96,22 @@ struct Grid {
 class Placer {
  public:
   Placer(const Letters& letters, const TFilterLEDs& filter, double step, Progress& progress)
-      : letters_(letters), filter_(filter), step_(step), progress_(progress) {}
+      : letters_(letters), filter_(filter), progress_(progress), step_(step) {}
 
   TOneLEDArr Finish() {
+    if (progress_.Stopped()) return {};
     if (filter_.FixIntersections) RemoveOverlappingLEDs(placed_, filter_.Diameter());
     return std::move(placed_);
   }
 
  protected:
   void ForEachLetter(const std::function<void(const CurveData&)>& place) {
-    for (done_ = 0; done_ < letters_.size() && GoesOn(); ++done_) place(letters_[done_]);
+    for (std::size_t i = 0; i < letters_.size() && !progress_.Stopped(); ++i) {
+      share_ = ShareOf(progress_, i, letters_.size());
+      place(letters_[i]);
+      share_.Step(1);
+    }
   }
-  bool GoesOn() { return progress_.Step(static_cast<double>(done_) / letters_.size()); }
 
   void Along(const TZelkOnePath& path) { PlaceLEDsAlongPath(placed_, path, step_, filter_); }
   void Along(const CurveData& row) {
@@ -109,11 +121,11 @@ class Placer {
   const Letters& letters_;
   const TFilterLEDs& filter_;
   TOneLEDArr placed_;
+  Progress& progress_;
+  Progress share_;  // of the letter in work
 
  private:
   double step_;
-  Progress& progress_;
-  std::size_t done_ = 0;
 };
 
 class CurvePlacer : public Placer {
@@ -134,7 +146,8 @@ class CurvePlacer : public Placer {
 
  private:
   void Around(CurveData row, VGSide side) {
-    for (int i = 0; i < settings_.CurveContourSteps && !row.paths.empty() && GoesOn(); ++i) {
+    const double rows = settings_.CurveContourSteps;
+    for (int i = 0; i < rows && !row.paths.empty() && share_.Step(i / rows); ++i) {
       const double offset = i == 0 ? settings_.CurveGap : filter_.RowStep(settings_.CurveDY);
       if (offset > 0) row = RowBeside(row, side, offset, settings_.CurveContourCorner);
       Along(row);
@@ -143,7 +156,8 @@ class CurvePlacer : public Placer {
 
   void Beside(const TZelkOneCurve& letter) {
     const double step = filter_.RowStep(settings_.CurveOffsetDY);
-    for (int i = 1; i < settings_.CurveOffsetSteps && GoesOn(); ++i) {
+    const double rows = settings_.CurveOffsetSteps;
+    for (int i = 1; i < rows && share_.Step(i / rows); ++i) {
       for (const TZelkOnePath& path : letter.Path)
         Along(path.GetParallelPath(i * step, settings_.CurveOffsetReverse));
     }
@@ -210,7 +224,7 @@ class Filler : public Placer {
     ForEachInset([&](const CurveData& inset) {
       Area area(inset);
       const Grid grid(BoxOf(inset), angle, colStep_, rowStep);
-      for (auto i = grid.firstRow; i <= grid.lastRow && GoesOn(); ++i) {
+      for (auto i = grid.firstRow; i <= grid.lastRow && share_.Step(grid.ShareBefore(i)); ++i) {
         const double shift = shifted && i % 2 == 0 ? 0 : 0.5;
         for (auto j = grid.firstColumn; j <= grid.lastColumn; ++j) {
           const TNodeSimple point = grid.At(i, j + shift);
@@ -222,25 +236,28 @@ class Filler : public Placer {
   }
 
   void FillLEDsMatrixAutoMatch(double angle) {
+    constexpr std::size_t kRowsAtOnce = 100;
     ForEachInset([&](const CurveData& inset) {
       const Grid grid(BoxOf(inset), angle, colStep_, rowStep_);
       CurveData rows;
       for (auto i = grid.firstRow; i <= grid.lastRow; ++i) {
         AppendLine(rows, AddSubPath(rows, grid.At(i, grid.firstColumn)),
                    grid.At(i, grid.lastColumn));
+        if (rows.paths.size() < kRowsAtOnce && i < grid.lastRow) continue;
+        Along(Intersected(std::exchange(rows, {}), std::array{&inset}));
+        if (!share_.Step(grid.ShareBefore(i))) return;
       }
-      Along(Intersected(rows, std::array{&inset}));
     });
   }
 
   void FillLEDsIsland() {
-    constexpr int kMostInnerRows = 100;
+    constexpr double kMostInnerRows = 100;
     const RowCorner corner = fill_.FillIslandCorners;
     ForEachLetter([&](const CurveData& letter) {
       const CurveData first = InsetOf(letter, corner);
       const std::size_t before = placed_.size();
       Along(first);
-      for (int i = 1; i <= kMostInnerRows && GoesOn(); ++i) {
+      for (int i = 1; i <= kMostInnerRows && share_.Step(i / kMostInnerRows); ++i) {
         const CurveData row = RowBeside(first, VGSide::Inside, i * rowStep_, corner);
         if (row.paths.empty()) break;
         Along(row);
@@ -268,22 +285,24 @@ class Filler : public Placer {
 
   void FillLEDsCenterLine() {
     ForEachLetter([&](const CurveData& letter) {
-      for (const TZelkOnePath& path : centerline::CenterLineOfCurve(ModelOf(letter)).Path)
-        Along(path);
+      const TZelkOneCurve outline = ModelOf(letter);
+      const auto lines = centerline::CenterLinesOfCurves({&outline, 1}, share_);
+      for (const TZelkOnePath& path : lines.front().Path) Along(path);
     });
   }
 
   void FillLEDsShape() {
     const TRectDbl box = BoxOfAll(letters_);
-    const CurveData pattern = PatternOf(fill_, std::max(box.Width(), box.Height()), rowStep_);
+    const CurveData pattern =
+        PatternOf(fill_, std::max(box.Width(), box.Height()), rowStep_, progress_);
+    const double lines = pattern.paths.size();
     std::vector<Area> areas;
     ForEachLetter([&](const CurveData& letter) {
       const CurveData inset = InsetOf(letter);
       if (inset.paths.empty()) return;
       areas.emplace_back(inset);
-      for (const CurvePath& line : pattern.paths) {
-        if (GoesOn()) Along(LinesInside(line, letter));
-      }
+      for (int i = 0; i < lines && share_.Step(i / lines); ++i)
+        Along(LinesInside(pattern.paths[i], letter));
     });
     std::erase_if(placed_, [&](const TOneLED& led) {
       return std::ranges::none_of(areas, [&](Area& area) { return area.Contains(led.Centre); });
@@ -318,7 +337,8 @@ class Filler : public Placer {
         .Circle = {{.R = radius}}, .CircDist = fill_.FillDX, .IgnoreEdge = true};
     TZelkOneShape shape;
     shape.Curve = area.Curve();
-    for (const effects::TOneOutputCircle& circle : effects::FillCirclesForShape(request, shape))
+    for (const effects::TOneOutputCircle& circle :
+         effects::FillCirclesForShape(request, shape, share_))
       placed_.push_back({{circle.x, circle.y}});
   }
 

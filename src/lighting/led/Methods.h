@@ -1,5 +1,5 @@
 // The ways to place LEDs along letters and inside them, from outlines to places. Overlapping LEDs
-// are removed where the filter asks for it. What a stopped job returns is not whole.
+// are removed where the filter asks for it. A stopped job returns none.
 #pragma once
 
 #include "base/Progress.h"

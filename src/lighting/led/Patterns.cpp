@@ -30,18 +30,22 @@ CurveData Circles(int count, double step) {
   return DataOf(rings);
 }
 
-CurveData CopiesOf(const CurveData& master, int count, double step) {
+CurveData CopiesOf(const CurveData& master, int count, double step, Progress& progress) {
   const TNodeSimple centre = BoxOf(master).Centre();
   const CurveData centred = Mapped(master, [&](TNodeSimple point) { return point - centre; });
   CurveData copies = centred;
   for (const VGSide side : {VGSide::Outside, VGSide::Inside}) {
-    for (const CurveData& ring : ContoursOf(centred, side, step, VGCorner::Square, count))
+    for (int i = 1; i <= count && progress.Step(0); ++i) {
+      const CurveData ring = ContourOf(centred, side, i * step, VGCorner::Square);
+      if (ring.paths.empty()) break;
       AppendCurveData(copies, ring);
+    }
   }
   return copies;
 }
 
-CurveData PatternAboutOrigin(const FillSettings& fill, double size, double step) {
+CurveData PatternAboutOrigin(const FillSettings& fill, double size, double step,
+                             Progress& progress) {
   constexpr double kMostRings = 5000;
   if (fill.FillShapeMethod == FillPattern::kStar)
     return Star(fill.FillShapeParameter, size * std::numbers::sqrt2);
@@ -49,7 +53,7 @@ CurveData PatternAboutOrigin(const FillSettings& fill, double size, double step)
   const int count = static_cast<int>(Trunc(size * 1.5 / step));
   if (fill.FillShapeMethod == FillPattern::kCircle) return Circles(count, step);
   if (fill.FillShapeMethod == FillPattern::kMasterShape)
-    return CopiesOf(fill.MasterShape, count, step);
+    return CopiesOf(fill.MasterShape, count, step, progress);
   return count > 0 ? SpiralOutline(count * step, count) : CurveData();
 }
 
@@ -76,8 +80,8 @@ CurveData InShortArcs(const CurvePath& line) {
 
 }  // namespace
 
-CurveData PatternOf(const FillSettings& fill, double size, double step) {
-  return Mapped(PatternAboutOrigin(fill, size, step),
+CurveData PatternOf(const FillSettings& fill, double size, double step, Progress& progress) {
+  return Mapped(PatternAboutOrigin(fill, size, step, progress),
                 [&](TNodeSimple point) { return point + fill.MasterPoint; });
 }
 

@@ -46,7 +46,7 @@ void RefuseTooMany(double count, double most = 2e6);
 double AngleOfLED(LEDRotation rotation, double direction);
 
 // Every stretch between two corners gets an LED at both ends, and evenly between them as many as
-// keep the distance `step`. A closed path without corners needs twice that length to get any.
+// keep the distance `step`. A closed path without corners gets none when it is shorter than that.
 void PlaceLEDsAlongPath(TOneLEDArr& placed, const TZelkOnePath& path, double step,
                         const TFilterLEDs& filter);
 

@@ -15,6 +15,7 @@
 #include "curves/Corners.h"
 #include "curves/CurveMeasure.h"
 #include "curves/ModelData.h"
+#include "lighting/ProgressShare.h"
 #include "lighting/neon/Division.h"
 
 namespace lighting {
@@ -31,27 +32,31 @@ std::vector<IVGShape> LettersAsCurves() {
 }
 
 // `drawTubes` says whether the letter got any.
-void ForEachLetter(Progress& progress, const std::function<bool(const IVGShape&)>& drawTubes) {
+void ForEachLetter(Progress& progress,
+                   const std::function<bool(const IVGShape&, Progress&)>& drawTubes) {
   DocumentJob job(UndoName(kNeonTool));
   const std::vector<IVGShape> letters = LettersAsCurves();
   bool any = false;
   for (std::size_t i = 0; i < letters.size(); ++i) {
-    if (!progress.Step(static_cast<double>(i) / letters.size())) return job.TakeBack();
-    any = drawTubes(letters[i]) || any;
+    Progress share = ShareOf(progress, i, letters.size());
+    any = drawTubes(letters[i], share) || any;
+    if (!share.Step(1)) return job.TakeBack();
   }
   if (!any) Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
 }
 
 // The result has no path when the shape is too thin.
 CurveData ContourShape(const CurveData& shape, double offset) {
-  std::vector<CurveData> contours = ContoursOf(shape, VGSide::Inside, offset, VGCorner::Square);
-  return contours.empty() ? CurveData() : std::move(contours.front());
+  return ContourOf(shape, VGSide::Inside, offset, VGCorner::Square);
 }
 
 // The outermost comes first.
-std::vector<CurveData> TubeLines(const CurveData& letter, const TNeonParameters& neon) {
+std::vector<CurveData> TubeLines(const CurveData& letter, const TNeonParameters& neon,
+                                 Progress& progress) {
+  const int rings = neon.TubeCount / 2;
+  const double count = rings + neon.TubeCount % 2;
   std::vector<CurveData> lines;
-  for (int ring = 0; ring < neon.TubeCount / 2; ++ring) {
+  for (int ring = 0; ring < rings && progress.Step(ring / count); ++ring) {
     CurveData line = ring > 0              ? ContourShape(lines.back(), neon.TubeDistance)
                      : neon.Clearence == 0 ? letter
                                            : ContourShape(letter, neon.Clearence);
@@ -59,8 +64,9 @@ std::vector<CurveData> TubeLines(const CurveData& letter, const TNeonParameters&
     lines.push_back(std::move(line));
   }
   if (neon.TubeCount % 2 == 0) return lines;
-  CurveData middle =
-      OpenDataOf(centerline::CenterLineOfCurve(ModelOf(lines.empty() ? letter : lines.back())));
+  const TZelkOneCurve innermost = ModelOf(lines.empty() ? letter : lines.back());
+  Progress share = ShareOf(progress, rings, count);
+  CurveData middle = OpenDataOf(centerline::CenterLinesOfCurves({&innermost, 1}, share).front());
   if (!middle.paths.empty()) lines.push_back(std::move(middle));
   return lines;
 }
@@ -99,8 +105,8 @@ IVGShape Draw(CurveData line) {
 }  // namespace
 
 void GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
-  ForEachLetter(progress, [&](const IVGShape& letter) {
-    std::vector<CurveData> lines = TubeLines(*letter.Curve().Data(), neon);
+  ForEachLetter(progress, [&](const IVGShape& letter, Progress& share) {
+    std::vector<CurveData> lines = TubeLines(*letter.Curve().Data(), neon, share);
     for (CurveData& line : lines) {
       // A tube on the outline itself is a copy of the letter, and so has the colour of its outline.
       const bool isOutline = &line == &lines.front() && neon.TubeCount > 1 && neon.Clearence == 0;
@@ -117,7 +123,7 @@ void GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
 }
 
 void FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try {
-  ForEachLetter(progress, [&](const IVGShape& letter) {
+  ForEachLetter(progress, [&](const IVGShape& letter, Progress&) {
     const CurveRef outline = letter.Curve().Data();
     const CurveData area = neon.Clearence > 0 ? ContourShape(*outline, neon.Clearence) : *outline;
     if (area.paths.empty()) throw HostError("The gap leaves nothing of a letter.");
