@@ -77,16 +77,18 @@ void CleanupDuplicateEdges(benchmark::State& state) {
 }
 BENCHMARK(CleanupDuplicateEdges)->Unit(benchmark::kMillisecond);
 
+// With 1, the hole of each ring is a copy of its outer contour.
 void CleanupDivider(benchmark::State& state) {
-  const auto rings = [](int) {
+  const double hole = state.range(0) == 1 ? 4 : 2;
+  const auto rings = [&](int) {
     CurveData curve;
     for (int i = 0; i < 5000; ++i)
-      AppendCurveData(curve, Circle(GridPlace(i / 2, 50), 2 + i % 2 * 2));
+      AppendCurveData(curve, Circle(GridPlace(i / 2, 50), i % 2 == 0 ? hole : 4));
     return curve;
   };
   Measure(state, 1, rings, [](Progress& progress) { SplitCompoundCurves(true, progress); });
 }
-BENCHMARK(CleanupDivider)->Unit(benchmark::kMillisecond);
+BENCHMARK(CleanupDivider)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 // The master is a circle that holds most of the others.
 void CleanupSearch(benchmark::State& state) {

@@ -11,6 +11,7 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "cleanup/Conversion.h"
+#include "cleanup/SegmentsMatch.h"
 #include "curves/CurveEdit.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
@@ -20,19 +21,6 @@ namespace cleanup {
 namespace {
 
 using Segments = std::vector<Bezier>;
-
-bool NodesMatch(TNodeSimple a, TNodeSimple b, double tolerance) {
-  return std::abs(a.X - b.X) <= tolerance && std::abs(a.Y - b.Y) <= tolerance;
-}
-
-bool SegmentsMatch(const Bezier& a, const Bezier& b, double tolerance) {
-  const auto runsLike = [&](const Bezier& other) {
-    return NodesMatch(a.start, other.start, tolerance) && NodesMatch(a.end, other.end, tolerance) &&
-           (a.line || (NodesMatch(a.control1, other.control1, tolerance) &&
-                       NodesMatch(a.control2, other.control2, tolerance)));
-  };
-  return a.line == b.line && (runsLike(b) || runsLike({b.end, b.control2, b.control1, b.start}));
-}
 
 // The length of the first line that the second one runs beside.
 double OverlapOf(const Bezier& a, const Bezier& b) {

@@ -5,6 +5,7 @@
 
 #include "bridge/DocumentJob.h"
 #include "cleanup/Conversion.h"
+#include "cleanup/SegmentsMatch.h"
 #include "curves/CurveEdit.h"
 #include "curves/IndexedPath.h"
 
@@ -14,6 +15,21 @@ namespace {
 
 enum class Role { kHole, kOuter };
 
+// Whether every segment near the area has a twin. The fill is then the same all over the area.
+bool HoldsOnlyDoubles(const TRectDbl& area, const IndexedCurve& curve) {
+  std::vector<Bezier> single;
+  for (const std::size_t near : curve.PathsNear(area)) {
+    const IndexedPath& path = curve.Paths()[near];
+    if (!path.Path().closed) continue;
+    for (const int i : path.SegmentsNear(area)) {
+      const Bezier segment = SegmentOf(path.Path(), i);
+      const auto isTwin = [&](const Bezier& other) { return SegmentsMatch(segment, other, 0); };
+      if (std::erase_if(single, isTwin) == 0) single.push_back(segment);
+    }
+  }
+  return single.empty();
+}
+
 // Probes circle each node closely, until one falls on filled area. Where that lies inside the path,
 // the path is an outer contour. This holds at any depth of nesting.
 Role ClassifySubpath(const IndexedPath& path, const IndexedCurve& curve) {
@@ -21,10 +37,13 @@ Role ClassifySubpath(const IndexedPath& path, const IndexedCurve& curve) {
   for (int i = 0; path.Path().closed && i < path.Path().SegmentCount(); ++i) {
     const Bezier segment = SegmentOf(path.Path(), i);
     const TNodeSimple ahead = PointOf(segment, ParameterAt(segment, kRadius));
+    const TRectDbl around = Widened(MakeRect(segment.start, segment.start), kRadius);
     for (int degrees = -15; degrees < 345; ++degrees) {
       const TNodeSimple probe = RotatePoint(segment.start, ahead, degrees * kDegree);
-      if (curve.PlaceOf(probe, 0) != VGPlace::Inside) continue;
-      return path.PlaceOf(probe, 0) == VGPlace::Inside ? Role::kOuter : Role::kHole;
+      const VGPlace place = curve.PlaceOf(probe, 0);
+      if (place == VGPlace::Inside)
+        return path.PlaceOf(probe, 0) == VGPlace::Inside ? Role::kOuter : Role::kHole;
+      if (degrees == -15 && place == VGPlace::Outside && HoldsOnlyDoubles(around, curve)) break;
     }
   }
   return Role::kOuter;

@@ -18,6 +18,17 @@ TEST_F(SmartDivider, GivesEachHoleToTheNarrowestContourAroundIt) {
   EXPECT_EQ(pieces, (Texts{line, island + inner, outer + hole}));
 }
 
+// Outer contours come first, and holes without a contour last.
+TEST_F(SmartDivider, ADoubledContourIsAHoleOnlyWhereFillTouchesIt) {
+  const std::string square = "M 0 0 L 10 0 L 10 10 L 0 10 Z ";
+  for (const double gap : {0, 1}) {
+    const std::vector<CurveData> pieces =
+        DividedCurve(CurveOf(square + square + BoxText(-50, -20, -gap, 0)), unseen);
+    ASSERT_EQ(pieces.size(), 3u);
+    EXPECT_EQ(TextOf(pieces[0]) + " " == square, gap > 0);
+  }
+}
+
 TEST_F(SmartDivider, PiecesOfLettersCoverTheOriginal) {
   const CurveData letters = Letters();
   const std::vector<CurveData> pieces = DividedCurve(letters, unseen);

@@ -1,0 +1,23 @@
+// Tells a segment that repeats another one.
+#pragma once
+
+#include <cmath>
+
+#include "curves/CurveData.h"
+
+namespace cleanup {
+
+// Whether two lines, or two cubics, have the same points in either direction. The tolerance holds
+// for each coordinate.
+inline bool SegmentsMatch(const Bezier& a, const Bezier& b, double tolerance) {
+  const auto match = [&](TNodeSimple one, TNodeSimple other) {
+    return std::abs(one.X - other.X) <= tolerance && std::abs(one.Y - other.Y) <= tolerance;
+  };
+  const auto runsLike = [&](const Bezier& other) {
+    return match(a.start, other.start) && match(a.end, other.end) &&
+           (a.line || (match(a.control1, other.control1) && match(a.control2, other.control2)));
+  };
+  return a.line == b.line && (runsLike(b) || runsLike({b.end, b.control2, b.control1, b.start}));
+}
+
+}  // namespace cleanup
