@@ -8,7 +8,6 @@
 #include "cleanup/BreakPath.h"
 #include "curves/Areas.h"
 #include "curves/CurveEdit.h"
-#include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 #include "curves/Winding.h"
 #include "model/Containment.h"
@@ -60,11 +59,11 @@ void ReplaceByParts(SlicePieces& pieces, std::size_t index, const SlicePieces& p
   pieces.insert(pieces.end(), parts.begin() + 1, parts.end());
 }
 
-CurveData PolygonOf(const TNodeSimpleArr& corners, bool closed) {
+CurveData PolygonOf(const TNodeSimpleArr& corners) {
   CurveData polygon;
   AddSubPath(polygon, corners.front());
   for (const TNodeSimple corner : corners) AppendLine(polygon, 0, corner);
-  SetClosed(polygon, 0, closed);
+  SetClosed(polygon, 0, true);
   return polygon;
 }
 
@@ -74,17 +73,54 @@ struct TNodeIntersection {
   std::size_t s, p;
 };
 
+// Between two neighbours of these parameters the segment only nears the line, or only leaves it.
+std::vector<double> TurnsOf(const Bezier& segment, TNodeSimple way) {
+  std::vector<double> turns{0, 1};
+  if (segment.line) return turns;
+  const Velocity velocity(segment);
+  const double a = Cross(way, velocity.square), b = Cross(way, velocity.linear),
+               c = Cross(way, velocity.constant);
+  const double q = -(b + std::copysign(std::sqrt(b * b - 4 * a * c), b)) / 2;  // NaN without a root
+  for (const double t : {q / a, c / q}) {
+    if (t > 0 && t < 1) turns.push_back(t);
+  }
+  std::ranges::sort(turns);
+  return turns;
+}
+
+// The places where the path changes from one side of the line to the other. CrossingsOf would take
+// the two edges of a hair-thin tip for one, and the line would seem to end in material.
+std::vector<PathPlace> SideChangesOf(const CurvePath& path, SliceLine line) {
+  const TNodeSimple way = line.end - line.start;
+  std::vector<PathPlace> places;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    const auto isLeft = [&](double t) { return Cross(way, PointOf(segment, t) - line.start) > 0; };
+    const std::vector<double> turns = TurnsOf(segment, way);
+    for (std::size_t k = 1; k < turns.size(); ++k) {
+      double from = turns[k - 1], to = turns[k];
+      const bool startsLeft = isLeft(from);
+      if (startsLeft == isLeft(to)) continue;
+      while (to - from > 1e-15) {
+        const double middle = (from + to) / 2;
+        (isLeft(middle) == startsLeft ? from : to) = middle;
+      }
+      const TNodeSimple point = PointOf(segment, to);
+      if (Dot(point - line.start, way) >= 0 && Dot(point - line.end, way) <= 0)
+        places.push_back({i, to, point});
+    }
+  }
+  return places;
+}
+
 // The crossings with the given pieces, in the order of the line.
 std::vector<TNodeIntersection> HitsOf(const SlicePieces& pieces,
                                       const std::vector<std::size_t>& given, SliceLine line) {
-  const CurveData knife = PolygonOf({line.start, line.end}, false);
-  const IndexedPath indexedKnife(knife.paths[0]);
   std::vector<TNodeIntersection> hits;
   for (const std::size_t s : given) {
     for (std::size_t p = 0; p < pieces[s].paths.size(); ++p) {
-      const IndexedPath path(pieces[s].paths[p]);
-      for (const TNodeSimple point : path.CrossingsWith(indexedKnife))
-        hits.push_back({path.NearestPlace(point, kSameNode).value(), s, p});
+      for (const PathPlace& place : SideChangesOf(pieces[s].paths[p], line))
+        hits.push_back({place, s, p});
     }
   }
   std::ranges::stable_sort(hits, {}, [&](const TNodeIntersection& hit) {
@@ -222,7 +258,7 @@ TNodeSimpleArr MakeBandAroundLine(SliceLine line, double overlap) {
 
 void CutShapesByBand(SlicePieces& pieces, SliceLine line, double overlap) {
   if (line.start == line.end) return;
-  const CurveData band = PolygonOf(MakeBandAroundLine(line, overlap), true);
+  const CurveData band = PolygonOf(MakeBandAroundLine(line, overlap));
   for (std::size_t i = 0, count = pieces.size(); i < count; ++i) {
     if (!OutlinesMeet(pieces[i], band)) continue;
     const SlicePieces parts = PartsBesideBand(pieces[i], band, overlap > 0);

@@ -59,6 +59,37 @@ void AddLinesOnCut(CurveData& piece, const CurvePath& path, const TRectDbl& cell
   }
 }
 
+// A stretch that two paths share ends at a node of one of them, so it shows just beside that node.
+bool RunsOn(const IndexedPath& path, const IndexedPath& other, const TRectDbl& cell) {
+  return std::ranges::any_of(path.SegmentsNear(cell), [&](int i) {
+    const Bezier segment = SegmentOf(path.Path(), i);
+    return other.NearestPlace(PointOf(segment, 0.01), kOnEdge) ||
+           other.NearestPlace(PointOf(segment, 0.99), kOnEdge);
+  });
+}
+
+// Outlines that lie on each other enclose nothing between them, and would both be lost if they were
+// cut together. So they are dealt out to several curves, whose parts fill the same area even-odd.
+std::vector<CurveData> WithoutSharedEdges(const std::vector<const IndexedPath*>& paths,
+                                          const TRectDbl& cell) {
+  std::vector<std::vector<const IndexedPath*>> sets;
+  std::vector<CurveData> curves;
+  for (const IndexedPath* path : paths) {
+    const auto sharesEdge = [&](const IndexedPath* other) {
+      return path->Path().closed && other->Path().closed &&
+             RectsOverlap(path->Box(), other->Box(), kOnEdge) &&
+             (RunsOn(*path, *other, cell) || RunsOn(*other, *path, cell));
+    };
+    std::size_t set = 0;
+    while (set < sets.size() && std::ranges::any_of(sets[set], sharesEdge)) ++set;
+    sets.resize(std::max(sets.size(), set + 1));
+    curves.resize(sets.size());
+    sets[set].push_back(path);
+    curves[set].paths.push_back(path->Path());
+  }
+  return curves;
+}
+
 // A shape or group of the selection, read once for all cells.
 struct Source {
   explicit Source(const IVGShape& given) : shape(given), box(given.Box()) {
@@ -125,21 +156,27 @@ std::vector<double> CutsBetween(double low, double high, const SliceSettings& se
 
 // Paths fill even-odd, so those that lie wholly in the cell can be kept as they are.
 CurveData PartInCell(const IndexedCurve& curve, const TRectDbl& cell, bool removeEdges) {
-  CurveData whole, crossing;
+  CurveData whole;
+  std::vector<const IndexedPath*> crossing;
   for (const std::size_t i : curve.PathsNear(Widened(cell, kOnEdge))) {
     const IndexedPath& path = curve.Paths()[i];
     TRectDbl both = cell;
     both.Grow(Widened(path.Box(), kSameNode));
-    (both == cell ? whole : crossing).paths.push_back(path.Path());
+    if (both == cell)
+      whole.paths.push_back(path.Path());
+    else
+      crossing.push_back(&path);
   }
-  if (crossing.paths.empty()) return whole;
+  if (crossing.empty()) return whole;
 
   const CurveData frame = DataOf(TZelkOnePath::CreatePathRectangle(cell));
-  CurveData piece = Intersected(crossing, std::array{&frame});
+  CurveData piece;
+  for (const CurveData& paths : WithoutSharedEdges(crossing, cell))
+    AppendCurveData(piece, Intersected(paths, std::array{&frame}));
   if (removeEdges) {
     RemoveCellEdges(piece, cell);
   } else {
-    for (const CurvePath& path : crossing.paths) AddLinesOnCut(piece, path, cell);
+    for (const IndexedPath* path : crossing) AddLinesOnCut(piece, path->Path(), cell);
   }
   AppendCurveData(piece, whole);
   return piece;

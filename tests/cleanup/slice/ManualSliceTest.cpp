@@ -28,6 +28,7 @@ TEST_F(ManualSlice, CutsAlongALineOrABand) {
                {"through a hole", ring, across, 0, {48, 36}},
                {"beside a hole", ring, {{2, -1}, {2, 11}}, 0, {64, 20}},
                {"an island", ring + BoxText(3.5, 4, 6, 6), across, 0, {4, 48, 1, 36}},
+               {"a hair-thin tip", "M 0 0 L 5 0 L 0 0.02 Z", across, 0, {0.002, 0.048}},
                {"ending inside", square, slot, 0, {}},
                {"missing", square, {{20, 0}, {20, 9}}, 0, {}},
                {"through nodes", square, {{-1, -1}, {11, 11}}, 0, {}},

@@ -43,10 +43,18 @@ TEST_F(Slice, CutsOffTheTipOfAStraightCubicExactly) {
   ExpectNear(BoxOf(Curves().at(0)), {78, 22, 80, 20});
 }
 
-TEST_F(Slice, ADoubledOutlineInsideACellStays) {
-  Draw(BoxText(0, 0, 100, 40) + BoxText(10, 10, 20, 20) + BoxText(10, 10, 20, 20));
-  Perform("--tool 36 --set Overlap=0 --set CCount=2 --press OK");
-  EXPECT_EQ(Curves().at(1).paths.size(), 3u);
+TEST_F(Slice, OutlinesThatLieOnEachOtherStay) {
+  const std::string plate = BoxText(0, 0, 100, 40), hole = BoxText(10, 10, 20, 20),
+                    letters = TextOf(Letters()) + " ";
+  for (const std::string& paths :
+       {plate + hole + hole, plate + plate, plate + BoxText(45, 40, 200, 50), letters + letters}) {
+    run.Do(HostTest::NewDocument);
+    Draw(paths);
+    Perform("--tool 36 --set Overlap=0 --set CCount=3 --set RemoveEdges=1 --press OK");
+    double length = 0;
+    for (const CurveData& piece : Curves()) length += LengthOf(piece);
+    EXPECT_NEAR(length, LengthOf(CurveOf(paths)), 0.01) << paths;
+  }
 }
 
 TEST_F(Slice, ALineAlongACutStaysOnce) {
