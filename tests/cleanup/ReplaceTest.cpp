@@ -24,6 +24,15 @@ TEST_F(Replace, PutsTurnedCopiesOfTheMasterInPlace) {
   EXPECT_EQ(run.Messages(), Texts{"error: Set master-shape."});
 }
 
+TEST_F(Replace, ACopyStaysOnThePageOfTheShapeThatItReplaces) {
+  DrawRectangle("m", 0, 0, 20, 4);
+  run.Do([] { ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 200); });
+  Perform("--tool 47 --press SpeedButton2 --page 2 --select none");
+  DrawRectangle("s", 45, 45, 55, 55);
+  run.Press("SpeedButton3");
+  ExpectNear(Box("m"), {40, 52, 60, 48});
+}
+
 TEST_F(Replace, SwapsTwoMastersWithoutLosingOne) {
   DrawRectangle("a", 0, 0, 10, 10);
   DrawRectangle("b", 100, 0, 120, 10);
