@@ -52,7 +52,10 @@ class Trial {
 
   State Now() {
     State state{{}, run.Steps()};
-    run.Do([&] { state.drawing = DrawingWriter(OpenDrawing()).Write(); });
+    run.Do([&] {
+      state.drawing = DrawingWriter(OpenDrawing()).Write();
+      if (job_.selects) state.drawing += std::to_string(OpenDrawing().Selection().size());
+    });
     return state;
   }
 
