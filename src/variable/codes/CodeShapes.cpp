@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "base/Units.h"
 #include "base/Utf8.h"
@@ -42,16 +43,19 @@ IVGShape CreateModules(const Code& code, const CodePlace& place) {
   const IVGLayer layer = ActiveDocument().ActiveLayer();
   const IVGShape ground = layer.CreateRectangle(box.Left, box.Bottom, box.Right, box.Top);
   MakeSolid(ground, code.look.light);
-  IVGShapeRange modules;
-  for (const TRectDbl& module : code.dark) {
-    modules.Add(layer.CreateRectangle(box.Left + module.Left * across,
-                                      box.Bottom + module.Bottom * up,
-                                      box.Left + (module.Right + 2 * kOverlap) * across,
-                                      box.Bottom + (module.Top + 2 * kOverlap) * up));
+  const TRectDbl& first = code.dark.front();
+  const IVGShape model = layer.CreateRectangle(box.Left + first.Left * across,
+                                               box.Bottom + first.Bottom * up,
+                                               box.Left + (first.Right + 2 * kOverlap) * across,
+                                               box.Bottom + (first.Top + 2 * kOverlap) * up);
+  MakeSolid(model, code.look.dark);
+  IVGShapeRange modules({model});
+  // Copies share what they have in common, so they need less memory than new rectangles.
+  for (const TRectDbl& module : std::span(code.dark).subspan(1)) {
+    modules.Add(
+        model.Duplicate((module.Left - first.Left) * across, (module.Bottom - first.Bottom) * up));
   }
-  const IVGShape dark = modules.Group();
-  MakeSolid(dark, code.look.dark);
-  return IVGShapeRange({ground, dark}).Group();
+  return IVGShapeRange({ground, modules.Group()}).Group();
 }
 
 IVGShape CreateMatrix(const Code& code, const CodePlace& place) {
