@@ -23,4 +23,9 @@ std::runtime_error FaultInLine(std::size_t index, std::string_view fault) {
                             std::string(fault));
 }
 
+void RequireText(std::string_view line, std::size_t index) {
+  if (line.find('\0') == std::string_view::npos) return;
+  throw FaultInLine(index, TranslateText("This is no text."));
+}
+
 }  // namespace variable

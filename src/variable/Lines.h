@@ -13,4 +13,7 @@ std::vector<std::string_view> LinesOf(std::string_view text);
 // `index` counts from 0; the user reads it from 1. The fault is shown as it stands.
 std::runtime_error FaultInLine(std::size_t index, std::string_view fault);
 
+// It throws for a line with a NUL byte, as pictures and spreadsheets have them.
+void RequireText(std::string_view line, std::size_t index);
+
 }  // namespace variable

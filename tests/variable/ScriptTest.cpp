@@ -71,6 +71,9 @@ TEST(Script, NamesAreReplacedAsPlainTextInTheirOrder) {
   ASSERT_EQ(options.size(), 3u);
   EXPECT_EQ(options[2], (TOption{"w2", "A", "1.5"}));
   EXPECT_EQ(EvaluateScriptLine("W2, -w", options), (std::vector{1.52, -1.5}));
+  // Replaced, this would be ten gigabytes.
+  const ScriptOptions huge{{"a", "", std::string(1'000'000, '1')}};
+  EXPECT_THROW(EvaluateScriptLine(std::string(9'990, 'a'), huge), ECalc);
 }
 
 TEST(Script, DrawsRelativeStepsCurvesAndCirclesInTheUnit) {
@@ -146,6 +149,18 @@ TEST(Scripts, ADamagedScriptNamesItsLineAndCanBeMended) {
   run.Press("OK");
   EXPECT_NEAR(BoxOfResult(run).Width(), 10, 1e-9);
   EXPECT_EQ(LoadScriptList().at(0).Name, "Good");
+}
+
+TEST(Scripts, AFileThatDrawsNothingIsNotOverwritten) {
+  using namespace std::string_literals;
+  ToolRun run;
+  for (const std::string& text : {"<Path>\n0,0\n5,5\n<end>"s, "PK\n\0\0"s}) {
+    ScratchFolder::Write(kFile, text);
+    PerformSteps(run, "--tool 59 --press Apply --press Close");
+    EXPECT_EQ(ScratchFolder::Read(kFile), text);
+  }
+  const std::string refusal = "error: The script has no <path> and no <circle>.";
+  EXPECT_EQ(run.Messages(), (std::vector{refusal, "error: Line 2: This is no text."s, refusal}));
 }
 
 TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {

@@ -44,10 +44,10 @@ IVGShape CreateModules(const Code& code, const CodePlace& place) {
   const IVGShape ground = layer.CreateRectangle(box.Left, box.Bottom, box.Right, box.Top);
   MakeSolid(ground, code.look.light);
   const TRectDbl& first = code.dark.front();
-  const IVGShape model = layer.CreateRectangle(box.Left + first.Left * across,
-                                               box.Bottom + first.Bottom * up,
-                                               box.Left + (first.Right + 2 * kOverlap) * across,
-                                               box.Bottom + (first.Top + 2 * kOverlap) * up);
+  const IVGShape model =
+      layer.CreateRectangle(box.Left + first.Left * across, box.Bottom + first.Bottom * up,
+                            box.Left + (first.Right + 2 * kOverlap) * across,
+                            box.Bottom + (first.Top + 2 * kOverlap) * up);
   MakeSolid(model, code.look.dark);
   IVGShapeRange modules({model});
   // Copies share what they have in common, so they need less memory than new rectangles.

@@ -38,8 +38,9 @@ std::string Substituted(std::string_view expression, const ScriptOptions& option
   }
   text += ' ';
   for (const TOption& option : options) {
-    text = ReplaceAll(text, FoldCase(option.Name), FoldCase(option.Value));
-    if (text.size() > kLongest) throw ECalc("The expression is too long");
+    const bool fits = option.Value.size() <= kLongest;
+    if (fits) text = ReplaceAll(text, FoldCase(option.Name), FoldCase(option.Value));
+    if (!fits || text.size() > kLongest) throw ECalc("The expression is too long");
   }
   std::erase(text, ' ');
   return text;
@@ -213,6 +214,7 @@ TZelkShapes BuildScriptShapes(std::string_view script, const ScriptOptions& opti
   ShapeBuilder builder(options, unit);
   const std::vector<std::string_view> lines = LinesOf(script);
   for (std::size_t index = 0; index < lines.size(); ++index) {
+    RequireText(lines[index], index);
     try {
       builder.Read(Trim(lines[index]));
     } catch (const ECalc& fault) {
@@ -256,7 +258,8 @@ std::string RewrittenScript(std::string_view script, std::string_view name,
     if (inOption || (body.empty() && !Draws(line))) continue;
     body.append(Draws(line) || line == kEnd ? "" : "  ").append(line) += '\n';
   }
-  return head + (body.empty() ? "<end>\n" : body);  // An option needs a header after it.
+  if (body.empty()) Refuse("The script has no <path> and no <circle>.");
+  return head + body;
 }
 
 std::string ScriptOfShapes(const TZelkShapes& shapes, std::string_view name,

@@ -44,7 +44,8 @@ TZelkShapes BuildScriptShapes(std::string_view script, const ScriptOptions& opti
 std::optional<TZelkShapes> BuildScriptTable(std::string_view script, ScriptOptions options,
                                             std::string_view table, const LengthUnit& unit);
 
-// The script with these options in place of all that stands before its first drawing section.
+// The script with these options in place of all that stands before its first drawing section. A
+// script without one is refused: a misspelt header would cost the user the whole text.
 std::string RewrittenScript(std::string_view script, std::string_view name,
                             const ScriptOptions& options);
 

@@ -27,9 +27,7 @@ std::size_t ClosingQuote(std::string_view text) {
 // Our own files write a cell such as `"Red" door` unchanged, so quotes that don't enclose a whole
 // field belong to it. A spreadsheet closes its quotes, unless the cell runs on in the next line.
 std::vector<std::string> FieldsOf(std::string_view line, std::size_t index, char separator) {
-  if (line.find('\0') != std::string_view::npos) {
-    throw FaultInLine(index, TranslateText("This is no text."));
-  }
+  RequireText(line, index);
   std::vector<std::string> fields;
   for (bool more = !line.empty(); more;) {
     const std::size_t closing = line.starts_with('"') ? ClosingQuote(line) : 0;
