@@ -16,7 +16,7 @@ constexpr std::string_view kScatterPicture =
 
 class TFXMultFm : public EffectForm {
  public:
-  explicit TFXMultFm(const IVGShape& source) : source_(source) {
+  explicit TFXMultFm(const IVGShape& source) : EffectSourceShape(source) {
     Group("Random copy").Image("Picture", EffectPicture(kScatterPicture), kPictureSize);
     auto options = Group("Options");
     options.Whole("Quantity", "Count", &copies_.count, {1, 1000});
@@ -28,10 +28,10 @@ class TFXMultFm : public EffectForm {
     Bar("ProgressBar1");
   }
 
-  void Work(Progress& progress) override { RandomCopy(source_, copies_, progress); }
+  void Work(Progress& progress) override { RandomCopy(EffectSourceShape, copies_, progress); }
 
  private:
-  IVGShape source_;
+  IVGShape EffectSourceShape;
   RandomCopySettings copies_;
 };
 

@@ -22,12 +22,12 @@ QIcon ShadowPicture(const std::string& cast, const ShadowEdge& edge) {
 template <class Settings>
 class ShadowForm : public EffectForm {
  public:
-  void Work(Progress&) override { CastShadow(source_, shadow_); }
+  void Work(Progress&) override { CastShadow(EffectSourceShape, shadow_); }
   void ValuesChanged() override { picture_->Show(ShadowPicture(cast_, shadow_.edge)); }
 
  protected:
   ShadowForm(const IVGShape& source, std::string_view title, std::string cast)
-      : source_(source), cast_(std::move(cast)) {
+      : EffectSourceShape(source), cast_(std::move(cast)) {
     picture_ = Group(title).Image("Picture", ShadowPicture(cast_, shadow_.edge), kPictureSize);
   }
 
@@ -46,7 +46,7 @@ class ShadowForm : public EffectForm {
   Settings shadow_;
 
  private:
-  IVGShape source_;
+  IVGShape EffectSourceShape;
   std::string cast_;
   Illustration* picture_;
 };

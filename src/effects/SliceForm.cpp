@@ -14,7 +14,7 @@ constexpr std::string_view kSlicePicture =
 
 class TFXSliceFm : public EffectForm {
  public:
-  explicit TFXSliceFm(const IVGShape& source) : source_(source) {
+  explicit TFXSliceFm(const IVGShape& source) : EffectSourceShape(source) {
     constexpr Range kGrowths{0.2, 5, 0.1};
     auto slice = Group("Slice");
     slice.Image("Picture", EffectPicture(kSlicePicture), kPictureSize);
@@ -27,10 +27,10 @@ class TFXSliceFm : public EffectForm {
     AddUnitsAndButtons(Group(""));
   }
 
-  void Work(Progress&) override { Slice(source_, slice_); }
+  void Work(Progress&) override { Slice(EffectSourceShape, slice_); }
 
  private:
-  IVGShape source_;
+  IVGShape EffectSourceShape;
   SliceSettings slice_;
 };
 

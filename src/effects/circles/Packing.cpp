@@ -33,7 +33,7 @@ class RegionPacker {
  public:
   RegionPacker(const TOneShape& region, const TInputCircles& request, TOutputCircles& circles)
       : region_(region),
-        request_(request),
+        CircleRequest(request),
         circles_(circles),
         smallest_(request.Circle.front().R),
         largest_(request.Circle.back().R),
@@ -59,12 +59,14 @@ class RegionPacker {
 
   bool PlaceAt(TNodeSimple point) {
     double room = RoomAmongCircles(point);
-    if (room >= smallest_ && !request_.IgnoreEdge) room = RoomInOutline(point, room);
+    if (room >= smallest_ && !CircleRequest.IgnoreEdge) room = RoomInOutline(point, room);
     // Where contours cross each other, a triangle can reach out of the region.
     if (room < smallest_ || !PointInRegion(point, region_)) return false;
-    const auto tooLarge = std::ranges::upper_bound(request_.Circle, room, {}, &TOneInputCircle::R);
-    const int fitting = static_cast<int>(tooLarge - request_.Circle.begin()) - 1;
-    const auto [id, radius] = request_.Circle[request_.AlwaysRandomR ? Random(fitting) : fitting];
+    const auto tooLarge =
+        std::ranges::upper_bound(CircleRequest.Circle, room, {}, &TOneInputCircle::R);
+    const int fitting = static_cast<int>(tooLarge - CircleRequest.Circle.begin()) - 1;
+    const auto [id, radius] =
+        CircleRequest.Circle[CircleRequest.AlwaysRandomR ? Random(fitting) : fitting];
     circles_.push_back({point.X, point.Y, id, radius});
     cells_[CellOf(point)].push_back(circles_.back());
     return true;
@@ -82,7 +84,8 @@ class RegionPacker {
       const auto end = cells_.upper_bound({x, row + 1});
       for (auto cell = cells_.lower_bound({x, row - 1}); cell != end; ++cell) {
         for (const TOneOutputCircle& other : cell->second) {
-          room = std::min(room, Distance(point, {other.x, other.y}) - other.R - request_.CircDist);
+          room = std::min(room,
+                          Distance(point, {other.x, other.y}) - other.R - CircleRequest.CircDist);
           if (room < smallest_) return room;
         }
       }
@@ -100,7 +103,7 @@ class RegionPacker {
   }
 
   const TOneShape& region_;
-  const TInputCircles& request_;
+  const TInputCircles& CircleRequest;
   TOutputCircles& circles_;
   double smallest_, largest_, cellSize_;
   std::vector<TOneSegment> edges_;
@@ -111,7 +114,7 @@ class RegionPacker {
 }  // namespace
 
 void CircleFiller::Prepare(double smallestRadius, Progress& progress) {
-  std::vector<TOneSbp> contours = FlattenContours(shapes_);
+  std::vector<TOneSbp> contours = FlattenContours(FillShapes);
   CleanContours(contours);
   TAllShapes regions = GroupContours(std::move(contours));
   ResampleContours(regions, smallestRadius);
@@ -119,18 +122,18 @@ void CircleFiller::Prepare(double smallestRadius, Progress& progress) {
     if (!progress.Step(kPreparing * i / regions.size())) return;
     TriangulateShape(regions[i]);
   }
-  regions_ = std::move(regions);
+  AllShapes = std::move(regions);
 }
 
 TOutputCircles CircleFiller::FillCircles(const TInputCircles& request, Progress& progress) {
   assert(std::ranges::is_sorted(request.Circle, {}, &TOneInputCircle::R));
   if (request.Circle.empty()) return {};
-  if (!regions_) Prepare(request.Circle.front().R, progress);
-  if (!regions_) return {};
+  if (!AllShapes) Prepare(request.Circle.front().R, progress);
+  if (!AllShapes) return {};
   double triangles = 0, done = 0;
-  for (const TOneShape& region : *regions_) triangles += region.TGs.size();
+  for (const TOneShape& region : *AllShapes) triangles += region.TGs.size();
   TOutputCircles circles;
-  for (const TOneShape& region : *regions_) {
+  for (const TOneShape& region : *AllShapes) {
     RegionPacker packer(region, request, circles);
     for (const TOneTriangle& triangle : region.TGs) {
       if (!progress.Step(std::lerp(kPreparing, 1.0, done++ / triangles))) return {};

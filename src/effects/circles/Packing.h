@@ -12,7 +12,7 @@ namespace effects {
 // The first run prepares the regions of the shapes; later runs only pack them anew.
 class CircleFiller {
  public:
-  explicit CircleFiller(TZelkShapes shapes) : shapes_(std::move(shapes)) {}
+  explicit CircleFiller(TZelkShapes shapes) : FillShapes(std::move(shapes)) {}
 
   // Region by region, in the order of placing. A run that is stopped gives no circles.
   TOutputCircles FillCircles(const TInputCircles& request, Progress& progress);
@@ -20,8 +20,8 @@ class CircleFiller {
  private:
   void Prepare(double smallestRadius, Progress& progress);
 
-  TZelkShapes shapes_;
-  std::optional<TAllShapes> regions_;
+  TZelkShapes FillShapes;
+  std::optional<TAllShapes> AllShapes;
 };
 
 }  // namespace effects
