@@ -6,6 +6,7 @@
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
+#include "cleanup/BreakPath.h"
 #include "cleanup/Conversion.h"
 #include "curves/Areas.h"
 #include "curves/CurveEdit.h"
@@ -51,12 +52,25 @@ void AddLinesOnCut(CurveData& piece, const CurvePath& path, const TRectDbl& cell
     return TNodeSimple{std::clamp(point.X, cell.Left, cell.Right),
                        std::clamp(point.Y, cell.Bottom, cell.Top)};
   };
-  for (int i = 0; !path.closed && i < path.SegmentCount(); ++i) {
+  for (int i = 0; i < path.SegmentCount(); ++i) {
     const Bezier segment = SegmentOf(path, i);
     const TNodeSimple start = inCell(segment.start), end = inCell(segment.end);
     if (RunsAlongLeftOrBottom(segment, cell) && Distance(start, end) >= kSameNode)
       AppendLine(piece, AddSubPath(piece, start), end);
   }
+}
+
+// Whether the path only runs there and back, so that it is a line even when it is closed.
+bool EnclosesNothing(const IndexedPath& path) {
+  for (int i = 0; i < path.Path().SegmentCount(); ++i) {
+    const TNodeSimple middle = PointOf(SegmentOf(path.Path(), i), 0.5);
+    const auto passesToo = [&](int k) {
+      const Bezier other = SegmentOf(path.Path(), k);
+      return k != i && Distance(PointOf(other, NearestParameter(other, middle)), middle) < kOnEdge;
+    };
+    if (std::ranges::none_of(path.SegmentsNear(MakeRect(middle, middle)), passesToo)) return false;
+  }
+  return true;
 }
 
 // A stretch that two paths share ends at a node of one of them, so it shows just beside that node.
@@ -76,8 +90,7 @@ std::vector<CurveData> WithoutSharedEdges(const std::vector<const IndexedPath*>&
   std::vector<CurveData> curves;
   for (const IndexedPath* path : paths) {
     const auto sharesEdge = [&](const IndexedPath* other) {
-      return path->Path().closed && other->Path().closed &&
-             RectsOverlap(path->Box(), other->Box(), kOnEdge) &&
+      return RectsOverlap(path->Box(), other->Box(), kOnEdge) &&
              (RunsOn(*path, *other, cell) || RunsOn(*other, *path, cell));
     };
     std::size_t set = 0;
@@ -156,7 +169,7 @@ std::vector<double> CutsBetween(double low, double high, const SliceSettings& se
 
 // Paths fill even-odd, so those that lie wholly in the cell can be kept as they are.
 CurveData PartInCell(const IndexedCurve& curve, const TRectDbl& cell, bool removeEdges) {
-  CurveData whole;
+  CurveData whole, lines;
   std::vector<const IndexedPath*> crossing;
   for (const std::size_t i : curve.PathsNear(Widened(cell, kOnEdge))) {
     const IndexedPath& path = curve.Paths()[i];
@@ -164,19 +177,24 @@ CurveData PartInCell(const IndexedCurve& curve, const TRectDbl& cell, bool remov
     both.Grow(Widened(path.Box(), kSameNode));
     if (both == cell)
       whole.paths.push_back(path.Path());
+    else if (!path.Path().closed)
+      AppendPath(lines, path.Path());
+    else if (EnclosesNothing(path))
+      AppendCurveData(lines, BrokenAt(path.Path(), {PlaceAt(path.Path(), 0)}));
     else
       crossing.push_back(&path);
   }
-  if (crossing.empty()) return whole;
+  if (crossing.empty() && lines.paths.empty()) return whole;
 
   const CurveData frame = DataOf(TZelkOnePath::CreatePathRectangle(cell));
   CurveData piece;
   for (const CurveData& paths : WithoutSharedEdges(crossing, cell))
     AppendCurveData(piece, Intersected(paths, std::array{&frame}));
+  if (!lines.paths.empty()) AppendCurveData(piece, Intersected(lines, std::array{&frame}));
   if (removeEdges) {
     RemoveCellEdges(piece, cell);
   } else {
-    for (const IndexedPath* path : crossing) AddLinesOnCut(piece, path->Path(), cell);
+    for (const CurvePath& line : lines.paths) AddLinesOnCut(piece, line, cell);
   }
   AppendCurveData(piece, whole);
   return piece;

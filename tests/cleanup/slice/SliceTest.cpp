@@ -47,7 +47,8 @@ TEST_F(Slice, OutlinesThatLieOnEachOtherStay) {
   const std::string plate = BoxText(0, 0, 100, 40), hole = BoxText(10, 10, 20, 20),
                     letters = TextOf(Letters()) + " ";
   for (const std::string& paths :
-       {plate + hole + hole, plate + plate, plate + BoxText(45, 40, 200, 50), letters + letters}) {
+       {plate + hole + hole, plate + plate, plate + BoxText(45, 40, 200, 50), letters + letters,
+        plate + "M 5 5 L 95 30 L 50 17.5 Z"}) {
     run.Do(HostTest::NewDocument);
     Draw(paths);
     Perform("--tool 36 --set Overlap=0 --set CCount=3 --set RemoveEdges=1 --press OK");
