@@ -98,8 +98,30 @@ TEST(CatalogCost, KeepsItsUnitWhenTheOptionsAreOnlyOpened) {
   Job job;
   job.Perform("--tool 4 --press SpeedButton1");
   EXPECT_EQ(job.Get("ecUnits"), "inch");
-  job.Perform("--set ShowColumn4=0 --press Close --tool 4");
+  job.Perform("--set ShowColumn4=0 --press Close");
+  EXPECT_EQ(job.Get("OutdatedLabel"), "");
+  job.Tool(4);
   EXPECT_EQ(job.Table("ListBox1").back(), "\tCommon\t7.87\t\t46.50\t\t46.50\t54.37");
+}
+
+TEST(CatalogCost, SaysWhenItsPricesAreOld) {
+  Job job;
+  job.Perform("--select plate --tool 4 --press SpeedButton1 --set ecUnits=M --press Close");
+  EXPECT_TRUE(job.Get("OutdatedLabel").starts_with("This table still has the old units."));
+  job.Press("Add");
+  EXPECT_EQ(job.Get("OutdatedLabel"), "");
+  EXPECT_EQ(job.Get("ListBox1[4,5]"), "0.20");
+
+  job.Perform("--tool 4 --press SpeedButton1 --set PageControl1=Material --set mPrice=2");
+  job.Perform("--set ecUnits=inch --press Close --press Add");
+  for (int window = 0; window < 2; ++window) {
+    EXPECT_TRUE(job.Get("OutdatedLabel").starts_with("This table still has the old prices."));
+    EXPECT_EQ(job.Get("ListBox1[4,5]"), "0.20");  // The old prices stay prices per metre.
+    job.Press("Close");
+  }
+  job.Tool(4);
+  EXPECT_EQ(job.Get("OutdatedLabel"), "");
+  EXPECT_EQ(job.Get("ListBox1[1,5]"), "7.87");
 }
 
 TEST(CatalogCost, MarksBlocksBeyondTheLimit) {

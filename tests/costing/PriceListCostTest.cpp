@@ -32,6 +32,20 @@ TEST(PriceListCost, PricesByTheListsAndTheParameters) {
   EXPECT_EQ(job.Table("ListBox1").back(), "\tCommon\t0.21\t2.80\t0.04\t\t0.08\t2.88");
 }
 
+TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
+  Job job;
+  Job::Write(kConfig, "[Form]\nStartNewFunction=0\n");
+  Job::Write(kMaterials, "Film = 10\n");
+  job.Perform("--tool 4 --mouse ListBox1[2,2]=double --set PriceMaterialPrice=5 --key Return");
+  job.Perform(
+      "--tool 4 --press SpeedButton1 --set ServiceType=Perimeter --set PageControl1=Prices");
+  job.Perform("--press Button1 --set MaterialPrices=Film=30 --key Escape --press SpeedButton1");
+  EXPECT_EQ(job.Get("ListBox1[4,5]"), "6.00");
+  EXPECT_TRUE(job.Get("OutdatedLabel").starts_with("The perimeters have not been measured."));
+  job.Press("Close");
+  EXPECT_EQ(job.Get("ListBox1[4,5]"), "3.50");  // The second row has a price of its own.
+}
+
 TEST(PriceListCost, SavesOnlyWhatWasEdited) {
   Job job;
   Job::Write(kConfig, "[Form]\nStartNewFunction=0\n");

@@ -65,6 +65,8 @@ class TCatalog {
   // like. The user is told of a file that can't be written, which stays as it was.
   void SaveToFile(std::string_view folder) const;
 
+  friend bool operator==(const TCatalog&, const TCatalog&) = default;
+
  private:
   bool materialsRead_ = true;
   bool servicesRead_ = true;

@@ -50,16 +50,32 @@ class TCost2019Fm : public CostTableForm {
     ShowTable(std::move(table));
   }
 
+  // A table keeps the catalogue with which it was opened, so it must say when that is an old one.
+  void WarnIfOutdated() {
+    if (catalogChanged_) return ShowOutdated("This table still has the old prices.");
+    const bool unitChanged = ReadCostOptions().units != options_.units;
+    ShowOutdated(unitChanged ? "This table still has the old units." : "");
+  }
+
   void AddSelection() override {
     if (!RequireSelection()) return;
     auto added = ReadPricedShapes(C);
     if (!added) return;
     std::ranges::move(added->Shape, std::back_inserter(ZKS.Shape));
+    const CostUnits ofPrices = options_.units;
     options_ = ReadCostOptions();
+    if (catalogChanged_) options_.units = ofPrices;  // The new unit belongs to the new prices.
     Rebuild();
+    WarnIfOutdated();
   }
 
-  void ShowOptions() override { ShowCatalogOptions(); }
+  void ShowOptions() override {
+    const bool changed = ShowCatalogOptions();
+    ForAllTables<TCost2019Fm>([changed](TCost2019Fm& table) {
+      table.catalogChanged_ |= changed;
+      table.WarnIfOutdated();
+    });
+  }
 
   void ShowPrices(std::size_t row) override {
     const TShapeColor& shape = ZKS.Shape[row].Color;
@@ -83,6 +99,7 @@ class TCost2019Fm : public CostTableForm {
   TCatalog C;
   TZelkShapes ZKS;
   CostOptions options_ = ReadCostOptions();
+  bool catalogChanged_ = false;
 };
 
 void StartCatalogCostCalculator() {

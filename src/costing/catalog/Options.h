@@ -14,7 +14,7 @@ struct CostOptions {
 };
 CostOptions ReadCostOptions();
 
-// It saves everything, however it is closed. An open table keeps its own catalogue.
-void ShowCatalogOptions();
+// It saves everything, however it is closed. True: the catalogue was changed.
+bool ShowCatalogOptions();
 
 }  // namespace costing

@@ -205,13 +205,15 @@ CostOptions ReadCostOptions() {
   return options;
 }
 
-void ShowCatalogOptions() {
+bool ShowCatalogOptions() {
   TCatalog catalog;
   catalog.LoadFromFile(kCatalogFolder);
+  const TCatalog before = catalog;
   CostOptions options = ReadCostOptions();
   TCost2019OptionsFm(catalog, options).Run();
   catalog.SaveToFile(kCatalogFolder);
-  WriteCostOptions(options);
+  Guarded([&] { WriteCostOptions(options); });
+  return catalog != before;
 }
 
 }  // namespace costing

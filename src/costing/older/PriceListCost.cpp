@@ -3,6 +3,7 @@
 #include "base/HostError.h"
 #include "base/Message.h"
 #include "base/Texts.h"
+#include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "model/Color.h"
@@ -47,8 +48,16 @@ double MaterialSize(const TCostItemData& item, const CostParameters& parameters)
 }
 
 double ServiceSize(const TCostItemData& item, const CostParameters& parameters) {
-  return parameters.service == ServiceType::kPerimeter ? ToOutputUnit(item.Length, parameters.units)
-                                                       : BoxArea(item, parameters.units);
+  if (parameters.service == ServiceType::kArea) return BoxArea(item, parameters.units);
+  return ToOutputUnit(item.Length.value_or(0), parameters.units);
+}
+
+// The blank before the "=" belongs to the name, but easily comes or goes when a price is typed.
+std::optional<double> PriceIn(const std::vector<PriceEntry>& entries, const std::string& name) {
+  const auto entry = std::ranges::find_if(
+      entries, [&](const PriceEntry& one) { return SameName(Trim(one.name), Trim(name)); });
+  if (entry == entries.end()) return {};
+  return entry->price.value_or(0);
 }
 
 }  // namespace
@@ -80,6 +89,11 @@ void AssignDefaults(std::vector<TCostItemData>& items, const std::vector<PriceEn
       item.ServicePrice = services[0].price.value_or(0);
     }
   }
+}
+
+void FollowPrice(const std::string& name, double& price, const std::vector<PriceEntry>& before,
+                 const std::vector<PriceEntry>& now) {
+  if (price == PriceIn(before, name).value_or(0)) price = PriceIn(now, name).value_or(price);
 }
 
 CostTable LayoutCostTable(const TCostData& data, const CostParameters& parameters) {

@@ -2,6 +2,7 @@
 // shapes, and measures all of them in the same way.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,7 @@ struct TCostItemData {  // millimetres
   std::string Name = "---";  // of the colour
   double Width = 0;
   double Height = 0;
-  double Length = 0;  // of all paths; 0 unless perimeters were measured
+  std::optional<double> Length = {};  // of all paths, when perimeters were measured
   std::string MaterialName = "Material";
   double MaterialPrice = 0;
   std::string ServiceName = "Service";
@@ -33,6 +34,10 @@ TCostData CollectCostData(bool measurePerimeters);
 // Gives the items the first entry of each list that has one.
 void AssignDefaults(std::vector<TCostItemData>& items, const std::vector<PriceEntry>& materials,
                     const std::vector<PriceEntry>& services);
+
+// An item follows its entry to a new price, unless it was given a price of its own.
+void FollowPrice(const std::string& name, double& price, const std::vector<PriceEntry>& before,
+                 const std::vector<PriceEntry>& now);
 
 enum class ServiceType { kArea, kPerimeter };  // The area is that of the shape's box.
 

@@ -36,8 +36,10 @@ void ShowEntries(const PriceChoice& choice, const std::string& lines, const std:
 }
 
 void TakeListPrice(const PriceChoice& choice, const std::string& lines) {
-  const auto chosen = static_cast<std::size_t>(choice.name->currentIndex());
-  if (const auto price = PriceEntries(lines).at(chosen).price) choice.price->SetValue(*price);
+  const std::string name = choice.name->currentText().toStdString();
+  for (const PriceEntry& entry : PriceEntries(lines)) {
+    if (entry.name == name && entry.price) choice.price->SetValue(*entry.price);
+  }
 }
 
 TCostData GetCostData(bool measurePerimeters) {
@@ -121,15 +123,31 @@ class TCost2014Fm : public CostTableForm {
     AddPriceLists(page, lists_, true);
     page.Button("Button1", "Edit prices", [this] {
       Guarded(EditPriceLists);
-      lists_ = ReadPriceLists();
-      ShowVariables();
+      const PriceLists lists = ReadPriceLists();
+      ForAllTables<TCost2014Fm>([&](TCost2014Fm& table) { table.TakeLists(lists); });
     });
+  }
+
+  void TakeLists(const PriceLists& lists) {
+    const PriceLists old = std::exchange(lists_, lists);
+    const auto oldMaterials = PriceEntries(old.materials),
+               materials = PriceEntries(lists.materials);
+    const auto oldServices = PriceEntries(old.services), services = PriceEntries(lists.services);
+    for (TCostItemData& item : D.Item) {
+      FollowPrice(item.MaterialName, item.MaterialPrice, oldMaterials, materials);
+      FollowPrice(item.ServiceName, item.ServicePrice, oldServices, services);
+    }
+    ShowVariables();
+    Rebuild();
   }
 
   void Rebuild() {
     CostTable table = LayoutCostTable(D, parameters_);
     table.switches = switches_;
     ShowTable(std::move(table));
+    const bool unmeasured = parameters_.service == ServiceType::kPerimeter &&
+                            std::ranges::any_of(D.Item, [](auto& item) { return !item.Length; });
+    ShowOutdated(unmeasured ? "The perimeters have not been measured." : "");
   }
 
   void ShowOptions() override {

@@ -5,6 +5,7 @@
 
 #include "base/SafeFile.h"
 #include "base/System.h"
+#include "base/Texts.h"
 #include "base/Translate.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
@@ -40,6 +41,9 @@ CostTableForm::CostTableForm(std::string_view title)
   ListBox1->Show([this] { return static_cast<int>(table_.LineCount()); },
                  [this](int line) { return RowAt(static_cast<std::size_t>(line)); });
   UnitsLabel = Add("UnitsLabel", {}, new TextLabel);
+  OutdatedLabel = Add("OutdatedLabel", {}, new TextLabel);
+  OutdatedLabel->setStyleSheet("color: red");
+  ShowWhen(OutdatedLabel, [this] { return !OutdatedLabel->text().isEmpty(); });
   ButtonAdd = Action("ButtonAdd", "Add", [this] { AddSelection(); });
   SpeedButton1 = Action("SpeedButton1", "Options", [this] { ShowOptions(); });
   SpeedButton1->setIcon(Picture("Options"));
@@ -84,6 +88,11 @@ void CostTableForm::ShowTable(CostTable table) {
   ListBox1->Select(selected);
   UnitsLabel->Show(TranslateText("Units") + ": " +
                    TranslateText(table_.units == CostUnits::kMetres ? "M" : "inch"));
+}
+
+void CostTableForm::ShowOutdated(std::string_view reason) {
+  OutdatedLabel->Show(reason.empty() ? "" : TranslateLines({reason, kRestartHint}));
+  ApplyRules();
 }
 
 TableRow CostTableForm::RowAt(std::size_t line) const {

@@ -20,6 +20,16 @@ class CostTableForm : public TForm {
   explicit CostTableForm(std::string_view title);
 
   void ShowTable(CostTable table);
+  // Says in red why the table is no quote to rely on, and that a new start mends it. An empty
+  // reason takes the warning away.
+  void ShowOutdated(std::string_view reason);
+
+  template <class Form>  // All windows of an edition share their prices.
+  static void ForAllTables(const std::function<void(Form&)>& visit) {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+      if (auto* form = dynamic_cast<Form*>(window)) visit(*form);
+    }
+  }
 
   virtual void AddSelection() = 0;
   virtual void ShowOptions() = 0;
@@ -42,6 +52,7 @@ class CostTableForm : public TForm {
   TableColumn FittedColumn(std::size_t column) const;
   void SaveAs();
 
+  TextLabel* OutdatedLabel;
   CostTable table_;
   std::size_t edited_ = 0;
 };
