@@ -12,6 +12,7 @@ EditorPanel::EditorPanel(TForm& form, const char* name, RowTable* table)
   hide();
   Blocks(table);
   table->installEventFilter(this);
+  form.installEventFilter(this);
 }
 
 QPushButton* EditorPanel::AddOK(const char* name, std::function<void()> take) {
@@ -45,13 +46,14 @@ void EditorPanel::TakePlace() {
   setGeometry(QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, sizeHint(), table));
 }
 
-void EditorPanel::keyPressEvent(QKeyEvent* event) {
-  const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (ok_ && (enter || (EscapeConfirms && event->key() == Qt::Key_Escape))) return ok_->click();
-  QFrame::keyPressEvent(event);
-}
-
-bool EditorPanel::eventFilter(QObject*, QEvent* event) {
-  if (event->type() == QEvent::Resize && !isHidden()) TakePlace();
-  return false;
+// Keys are taken from the window, because the focus may lie on a button outside the panel.
+bool EditorPanel::eventFilter(QObject* object, QEvent* event) {
+  if (isHidden()) return false;
+  if (object == table_ && event->type() == QEvent::Resize) TakePlace();
+  if (object != &owner_ || event->type() != QEvent::KeyPress || !ok_) return false;
+  const int key = static_cast<QKeyEvent*>(event)->key();
+  const bool confirms =
+      key == Qt::Key_Return || key == Qt::Key_Enter || (EscapeConfirms && key == Qt::Key_Escape);
+  if (confirms) ok_->click();
+  return confirms;
 }

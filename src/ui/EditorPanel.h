@@ -28,7 +28,6 @@ class EditorPanel : public QFrame, public Rows {
   void Open();
 
  protected:
-  void keyPressEvent(QKeyEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
