@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Texts.h"
 #include "costing/Job.h"
 #include "costing/PriceList.h"
 
@@ -36,7 +37,7 @@ TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
   Job job;
   Job::Write(kConfig, "[Form]\nStartNewFunction=0\n");
   Job::Write(kMaterials, "Film = 10\n");
-  job.Perform("--tool 4 --mouse ListBox1[2,2]=double --set PriceMaterialPrice=5 --key Return");
+  job.Perform("--tool 4 --mouse ListBox1[2,2]=double --set PriceMaterialPrice=5 --key Escape");
   job.Perform(
       "--tool 4 --press SpeedButton1 --set ServiceType=Perimeter --set PageControl1=Prices");
   job.Perform("--press Button1 --set MaterialPrices=Film=30 --key Escape --press SpeedButton1");
@@ -44,6 +45,14 @@ TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
   EXPECT_TRUE(job.Get("OutdatedLabel").starts_with("The perimeters have not been measured."));
   job.Press("Close");
   EXPECT_EQ(job.Get("ListBox1[4,5]"), "3.50");  // The second row has a price of its own.
+}
+
+TEST(PriceListCost, OpensNothingAfterAFailure) {
+  Job job;
+  Job::Write(kConfig, "[Form]\nStartNewFunction=0\nServiceType=1\n");
+  job.Perform("--fail *:1 --tool 4");
+  EXPECT_EQ(job.Messages(), Lines{"error: " + std::string(texts::kNotConverted)});
+  EXPECT_THROW(job.Get("ListBox1"), StepError);
 }
 
 TEST(PriceListCost, SavesOnlyWhatWasEdited) {

@@ -92,10 +92,12 @@ class TCost2014Fm : public CostTableForm {
     if (!RequireSelection()) return;
     TCostData added = GetCostData(parameters_.service == ServiceType::kPerimeter);
     AssignDefaults(added.Item, PriceEntries(lists_.materials), PriceEntries(lists_.services));
-    if (D.Item.empty()) D.FileName = added.FileName;
+    if (IsEmpty()) D.FileName = added.FileName;
     std::ranges::move(added.Item, std::back_inserter(D.Item));
     Rebuild();
   }
+
+  bool IsEmpty() const { return D.Item.empty(); }
 
   void done(int result) override {
     if (ParametersShown) SaveValues();
@@ -189,7 +191,8 @@ void StartPriceListCostCalculator() {
   if (!RequireSelection()) return;
   auto form = std::make_unique<TCost2014Fm>();
   form->Load();
-  form->AddSelection();
+  Guarded([&] { form->AddSelection(); });
+  if (form->IsEmpty()) return;
   form->setAttribute(Qt::WA_DeleteOnClose);
   form.release()->ShowBeside();
 }
