@@ -43,12 +43,6 @@ void AddSegments(const TNodeSimpleArr& nodes, std::size_t first, std::size_t las
   }
 }
 
-// Qt keeps some kilobytes with every path that it has painted, which a single line can do without.
-void DrawOutline(QPainter& painter, const QPainterPath& outline) {
-  if (outline.elementCount() != 2) return painter.drawPath(outline);
-  painter.drawLine(QLineF(outline.elementAt(0), outline.elementAt(1)));
-}
-
 double SquaredDistanceToSegment(TNodeSimple point, const TNodeSimple* nodes) {
   constexpr FlatRule kEightPieces{.depth = 2, .tolerance = -1};
   TNodeSimple before = nodes[0];
@@ -154,6 +148,7 @@ void TZelkPreviewImage::Refresh(int shape) {
 void TZelkPreviewImage::Add(const TZelkShapes& shapes, const PenRule& pen) {
   for (const TZelkOneShape& shape : shapes.Shape) {
     PreviewShape& preview = Shapes.emplace_back();
+    preview.Path.reserve(shape.Curve.Path.size());
     for (const TZelkOnePath& path : shape.Curve.Path) {
       preview.Path.push_back(PathForPreview(path, pen(shape, path)));
     }
@@ -232,6 +227,7 @@ const TZelkPreviewImage::Prepared& TZelkPreviewImage::Ready(std::size_t shape) c
   prepared_.resize(Shapes.size());
   Prepared& ready = prepared_[shape];
   if (!ready.pieces.empty()) return ready;
+  ready.pieces.reserve(Shapes[shape].Path.size());
   for (std::size_t i = 0; i < Shapes[shape].Path.size(); ++i) {
     const PreviewPath& path = Shapes[shape].Path[i];
     const TNodeSimpleArr& nodes = path.Nodes;
@@ -240,14 +236,12 @@ const TZelkPreviewImage::Prepared& TZelkPreviewImage::Ready(std::size_t shape) c
       Piece piece{i,
                   first,
                   std::min(first + kPieceNodes, nodes.size() - 1),
-                  MakeRect(nodes[first], nodes[first]),
-                  {}};
+                  MakeRect(nodes[first], nodes[first])};
       if (first == piece.last && first > 0) break;
       for (std::size_t k = first + 1; k <= piece.last; ++k) piece.box.Grow(nodes[k]);
-      AddSegments(nodes, first, piece.last, piece.outline);
       piece.box = Widened(piece.box, path.CircleD / 2);
       ready.box.Grow(piece.box);
-      ready.pieces.push_back(std::move(piece));
+      ready.pieces.push_back(piece);
     }
     if (Shapes[shape].Fill && !nodes.empty()) AddSegments(nodes, 0, nodes.size() - 1, ready.area);
   }
@@ -299,13 +293,16 @@ void TZelkPreviewImage::PaintShapes(QPainter& painter, const QRect& area) const 
         painter.drawEllipse(ToPixel(path.Nodes.front()), radius, radius);
         painter.setBrush(Qt::NoBrush);
       } else {
+        // The outline is not kept, since Qt adds some kilobytes to every path that it paints.
+        QPainterPath outline;
+        AddSegments(path.Nodes, piece.first, piece.last, outline);
         // Lines of one pixel are painted ten times faster than wider ones, which are made of them.
         QPen pen(ColorOf(path.Pen.color), 1);
         pen.setCosmetic(true);
         painter.setPen(pen);
         for (const QPointF& aside : BrushOf(path.Pen.width)) {
           painter.setTransform(view * QTransform::fromTranslate(aside.x(), aside.y()));
-          DrawOutline(painter, piece.outline);
+          painter.drawPath(outline);
         }
         painter.resetTransform();
       }

@@ -122,13 +122,11 @@ class TZelkPreviewImage : public QWidget {
   void leaveEvent(QEvent* event) override;
 
  private:
-  // A run of segments, ready to be painted. Short runs are painted faster, and those out of sight
-  // are left out.
+  // A run of segments. Short runs are painted faster, and those out of sight are left out.
   struct Piece {
     std::size_t path = 0;
     std::size_t first = 0, last = 0;  // of the path's nodes
     TRectDbl box;
-    QPainterPath outline;
   };
   struct Prepared {
     TRectDbl box = TRectDbl::Empty();
