@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bridge/Selection.h"
+#include "desk/ToolRun.h"
 #include "drawing/binding/HostTest.h"
 #include "letters/edgeroll/EdgeRoll2.h"
 #include "letters/strips/Face.h"
@@ -12,7 +13,6 @@ namespace letters {
 namespace {
 
 TZelkShapes SelectedWord() {
-  HostTest::NewDocument();
   const IVGShape text =
       ActiveDocument().ActiveLayer().CreateText(0, 0, "SIGNSANDBANNERSTODAY", "DejaVu Sans", 3900);
   text.AddToSelection();
@@ -24,6 +24,7 @@ TZelkShapes SelectedWord() {
 }
 
 void EdgeRoll(benchmark::State& state) {
+  HostTest::NewDocument();
   const TZelkShapes word = SelectedWord();
   const TEdgeRollThicknessParameters parameters{
       .UseEdgeMaxLength = true,
@@ -43,7 +44,21 @@ BENCHMARK(EdgeRoll)
     ->ArgsProduct({{100, 1000}, {0, 1}})
     ->Unit(benchmark::kMillisecond);
 
+// From the press of "Apply" to the painted preview.
+void EdgeRollApply(benchmark::State& state) {
+  ToolRun run;
+  run.Do([] { SelectedWord(); });
+  run.Tool(32);
+  run.Set("M1FixFace", "1");
+  run.Set("M1UseEdgeMaxLength", "1");
+  run.Set("M1EdgeMaxLength", std::to_string(state.range(0)));
+  for (auto _ : state) run.Press("ButtonApply");
+  run.Press("ButtonCancel");
+}
+BENCHMARK(EdgeRollApply)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond)->UseRealTime();
+
 void OlderEdgeRoll(benchmark::State& state) {
+  HostTest::NewDocument();
   SelectedWord();
   Progress unseen;
   for (auto _ : state) {

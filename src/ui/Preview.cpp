@@ -233,9 +233,7 @@ const TZelkPreviewImage::Prepared& TZelkPreviewImage::Ready(std::size_t shape) c
     const TNodeSimpleArr& nodes = path.Nodes;
     ready.pen = std::max(ready.pen, path.Pen.width);
     for (std::size_t first = 0; first < nodes.size(); first += kPieceNodes) {
-      Piece piece{i,
-                  first,
-                  std::min(first + kPieceNodes, nodes.size() - 1),
+      Piece piece{i, first, std::min(first + kPieceNodes, nodes.size() - 1),
                   MakeRect(nodes[first], nodes[first])};
       if (first == piece.last && first > 0) break;
       for (std::size_t k = first + 1; k <= piece.last; ++k) piece.box.Grow(nodes[k]);

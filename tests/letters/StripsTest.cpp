@@ -64,8 +64,25 @@ TEST(ThickStrips, ASmoothOutlineIsAsLongAsItsNeutralLine) {
       const double length = strips.at(i++).Width();
       if (std::ranges::any_of(path.Segment, &TZelkOneSegment::Tag)) continue;
       const double turn = path.Area() > 0 ? -2 * pi : 2 * pi;
-      EXPECT_NEAR(length, LengthOf(DataOf(path)) + turn * 4 * share, 0.1 + 0.3 * share) << i;
+      EXPECT_NEAR(length, LengthOf(DataOf(path)) + turn * 4 * share, 0.15) << i;
     }
+  }
+}
+
+TEST(ThickStrips, ARingOfShortLinesIsAsLongAsItsNeutralLines) {
+  TZelkOneCurve ring;
+  for (const double radius : {500, 300}) {
+    TNodeSimpleArr nodes;
+    for (int degrees = 0; degrees <= 360; ++degrees)
+      nodes.push_back(RotatePoint({}, {radius, 0}, degrees % 360 * pi / 180));
+    ring.AddPolyLineFromNodesArray(nodes);
+  }
+  for (const bool sharp : {false, true}) {
+    const auto result =
+        RunEdgeRollWithThickness(Prepared(ring), {.MaterialWidth = 10, .SharpEdge = sharp});
+    const std::vector<TRectDbl> strips = Boxes(result.EdgeRollCutShapes);
+    EXPECT_NEAR(strips.at(0).Width(), 2 * pi * 495, 0.1);
+    EXPECT_NEAR(strips.at(1).Width(), 2 * pi * 305, 0.1);
   }
 }
 
@@ -149,6 +166,18 @@ TEST(ThickStrips, PiecesAddUpAndAreCutBesideTheBends) {
       const TRectDbl icon = cut.EdgeRollLegendShapes.Shape[i].BoundBox();
       EXPECT_TRUE(PointInRect({icon.Left, icon.Top}, Widened(pieces[i], 0.1))) << i;
     }
+  }
+}
+
+TEST(ThickStrips, EveryPieceCarriesItsWholeTally) {
+  const auto result =
+      RunEdgeRollWithThickness(Polyline({{}, {0, 4000}}), {.UseEdgeMaxLength = true});
+  const std::vector<TRectDbl> pieces = Boxes(result.EdgeRollCutShapes);
+  ASSERT_EQ(pieces.size(), 40);
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const TZelkOneShape& icon = result.EdgeRollLegendShapes.Shape.at(i);
+    EXPECT_EQ(icon.Curve.Path.size(), 2 + i + 1);  // the line, its ring and the strokes
+    EXPECT_LE(icon.BoundBox().Right, pieces[i].Right + 1e-6) << i;
   }
 }
 

@@ -32,6 +32,14 @@ double NeutralLength(const TZelkOneSegment& segment, double offset) {
   return alone.GetParallelPath(offset, false).Length();
 }
 
+// Segments are measured one by one, which misses the turn between them. Where a curve is drawn as
+// many short lines, these slight turns are all that makes the neutral line shorter or longer.
+double GainAtSlightTurn(double angle, double offset) {
+  constexpr double kSlight = 15;  // degrees
+  if (TurnsMoreThan(kSlight, angle)) return 0;
+  return (angle > 0 ? -2 : 2) * HalfArcOf(angle, offset);
+}
+
 TSegmentsOrder SplitIntoRuns(const TZelkOnePath& path, int first, bool splitAtBends) {
   TSegmentsOrder runs;
   for (int segment = first; segment < path.SegmentCount(); ++segment) {
@@ -48,8 +56,11 @@ TSegmentsOrder SplitIntoRuns(const TZelkOnePath& path, int first, bool splitAtBe
 bool MeasureRun(const TZelkOnePath& path, TSegmentsOrderOne& run, bool bentStart, bool bentEnd,
                 const Parameters& parameters) {
   const double neutral = parameters.MaterialWidth * parameters.MaterialBendKerf;
-  for (int segment = run.StartSegment; segment <= run.EndSegment; ++segment)
+  for (int segment = run.StartSegment; segment <= run.EndSegment; ++segment) {
     run.Length2 += NeutralLength(path.Segment[segment], neutral);
+    if (segment > run.StartSegment)
+      run.Length2 += GainAtSlightTurn(AngleOf(path, segment), neutral);
+  }
   if (parameters.SharpEdge) return true;
 
   bool turnsBack = false;

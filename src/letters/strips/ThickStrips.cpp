@@ -89,24 +89,37 @@ double IconIndent(const Strip& strip, std::size_t piece, double width) {
   return skipped + std::min(third, std::max(strip.parameters.ToolMillingD, (room - width) / 2));
 }
 
+// Strokes that would run off their piece move closer together: the piece would show too few.
+void AddTally(TZelkOneCurve& icon, const TRectDbl& box, std::size_t strokes, double pitch,
+              double pieceLength) {
+  constexpr double kClosest = 0.5;  // mm
+  const double fitting = (pieceLength - box.Width()) / static_cast<double>(strokes + 1);
+  if (fitting >= kClosest) pitch = std::min(pitch, fitting);
+  icon.Path.reserve(icon.Path.size() + strokes);
+  for (std::size_t stroke = 1; stroke <= strokes; ++stroke) {
+    const double x = box.Right + static_cast<double>(stroke) * pitch;
+    icon.AddPathLine({x, box.Bottom}, {x, box.Top});
+  }
+}
+
 // One picture for each piece. Where there are several, strokes beside it count the piece.
-std::vector<TZelkOneCurve> CreateStripLegend(const Strip& strip, TZelkOneCurve icon) {
-  const double depth = strip.parameters.Depth;
+std::vector<TZelkOneCurve> CreateStripLegend(const Strip& strip, const TZelkOneCurve& letter) {
+  const double depth = strip.parameters.Depth, pitch = 1.2 * strip.parameters.ToolMillingD;
   const std::vector<double>& cuts = strip.sections.CutPositions;
-  TRectDbl box = icon.BoundBox();
+  const TRectDbl box = letter.BoundBox();
   std::vector<TZelkOneCurve> icons;
   for (std::size_t piece = 0; piece <= cuts.size(); ++piece) {
     const double start = piece == 0 ? 0 : cuts[piece - 1];
     const double end = piece < cuts.size() ? cuts[piece] : strip.sections.TotalLength;
-    const double indent = IconIndent(strip, piece, box.Width());
-    if (!cuts.empty()) {
-      box.Right += 1.2 * strip.parameters.ToolMillingD;
-      icon.AddPathLine({box.Right, box.Bottom}, {box.Right, box.Top});
-    }
+    const double indent =
+        IconIndent(strip, piece, box.Width() + static_cast<double>(piece) * pitch);
+    TZelkOneCurve& icon = icons.emplace_back(letter);
+    if (!cuts.empty()) AddTally(icon, box, piece + 1, pitch, end - start);
+    const double width = std::max(box.Right, icon.Path.back().BoundBox().Right) - box.Left;
     // The search for room must not lead the picture off its piece.
-    const double left = std::max(start, std::min(start + indent, end - box.Width())) +
-                        static_cast<double>(piece) * depth;
-    MoveBy(icons.emplace_back(icon), {left - box.Left, depth / 3 - box.Bottom});
+    const double left =
+        std::max(start, std::min(start + indent, end - width)) + static_cast<double>(piece) * depth;
+    MoveBy(icon, {left - box.Left, depth / 3 - box.Bottom});
   }
   return icons;
 }
