@@ -94,6 +94,18 @@ TEST(CatalogCost, MeasuresLettersAsPerimeterAndAreaDo) {
   }
 }
 
+TEST(CatalogCost, TakesNoMemberOfAGroupForAHole) {
+  Job job;
+  job.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(10, 10, 60, 60); });
+  Store(ShopCatalog());
+  job.Perform("--select all --do Group");
+  const Lines steps = job.Steps(), shapes = job.Shapes();
+  job.Perform("--tool 4 --mouse ListBox1[1,2]=double --set PriceServiceName=Paint --key Return");
+  EXPECT_EQ(job.Get("ListBox1[1,8]"), "31.00");  // 0.02 + 0.0075 + 0.0025 m2, and four paths
+  EXPECT_EQ(job.Steps(), steps);
+  EXPECT_EQ(job.Shapes(), shapes);
+}
+
 TEST(CatalogCost, KeepsItsUnitWhenTheOptionsAreOnlyOpened) {
   Job job;
   job.Perform("--tool 4 --press SpeedButton1");

@@ -1,6 +1,8 @@
 #include "costing/catalog/CatalogCost.h"
 
 #include "base/Parallel.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
 #include "costing/NetArea.h"
 #include "model/BoxTree.h"
 
@@ -99,7 +101,26 @@ double GetServiceCost(const TZelkOneShape& shape, const TService& service, doubl
   return work + shape.Curve.PathCount() * std::max(service.sEachPathCost, 0.0);
 }
 
+double AreaOfMembers(const IVGShape& group) {
+  TZelkShapes members;
+  for (const IVGShape& part : IVGShapeRange({group}).AllShapes()) {
+    if (part.Type() != VGShapeType::Group) AddShapeFromCDR(members, part);
+  }
+  const ClosedPaths paths = MeasureClosedPaths(members);
+  return paths.outer - paths.inner;
+}
+
 }  // namespace
+
+bool ReadShapesToPrice(TZelkShapes& shapes) {
+  const DocumentJob job(UndoName(), {.redraw = false, .takeBack = true});
+  if (!ReadSelection(shapes, ReadMode::kDirect, true)) return false;
+  for (TZelkOneShape& shape : shapes.Shape) {
+    const IVGShape source(shape.OriginalPointer);
+    if (source.Type() == VGShapeType::Group) shape.Color.sArea = AreaOfMembers(source);
+  }
+  return true;
+}
 
 bool AssignCatalog(TZelkShapes& shapes, const TCatalog& catalog, Progress& progress) {
   const CuttingParameters cutting = StoredCuttingParameters();

@@ -8,6 +8,10 @@
 
 namespace costing {
 
+// Reads the selection as ReadSelection does. The area of a group is the sum of its members' areas:
+// in the one curve that a group becomes, a letter on a plate would count as a hole.
+bool ReadShapesToPrice(TZelkShapes& shapes);
+
 // Gives every shape the last material and service of its colour, else the first ones, measures it,
 // and sorts the shapes by the names of their colours. False: it was stopped.
 bool AssignCatalog(TZelkShapes& shapes, const TCatalog& catalog, Progress& progress);

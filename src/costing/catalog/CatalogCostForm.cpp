@@ -1,6 +1,5 @@
 #include "base/Translate.h"
 #include "bridge/HostState.h"
-#include "bridge/Selection.h"
 #include "costing/catalog/CatalogCost.h"
 #include "costing/catalog/Options.h"
 #include "costing/table/CostTableForm.h"
@@ -16,7 +15,7 @@ std::optional<TZelkShapes> ReadPricedShapes(const TCatalog& catalog) {
   bool priced = false, duplicates = false;
   RunInWaitForm({.title = "Cost calculator", .bar = true, .stop = "Stop."},
                 [&](Progress& progress) {
-                  priced = ReadSelection(shapes) && AssignCatalog(shapes, catalog, progress);
+                  priced = ReadShapesToPrice(shapes) && AssignCatalog(shapes, catalog, progress);
                   duplicates = priced && ReadCostOptions().showDuplicates && HasDuplicates(shapes);
                 });
   if (duplicates) ShowError(TranslateText("Found duplicates!"));
