@@ -47,28 +47,30 @@ class TZelkSpinEdit::Line : public QLineEdit {
       return QLineEdit::keyPressEvent(event);
     }
     if (refused_) return;
-    // The key pad of another layout: a point that vanished would make 12.5 a 125.
+    // No point may just vanish, which would make 12.5 a 125: key pads have either kind.
     const bool point = typed == "." || typed == ",";
     const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
-    if (isReadOnly() || !AcceptsKey(key)) return number_.Refused();
+    if (isReadOnly()) return number_.Refused();
+    if (point && number_.WholeNumber) return RefuseNumber("Type a whole number, in digits only.");
+    if (!AcceptsKey(key)) return number_.Refused();
     if (point) typedPoint_ = typed[0];
     insert(key);
     if (LooksGrouped(QString(text()).replace(DecimalSeparator(), typedPoint_).toStdString()))
-      RefuseNumber();
+      RefuseNumber(kNoThousands);
   }
 
  private:
   // It happens at the key and not when the field is left, which a click on OK also does.
-  void RefuseNumber() {
+  void RefuseNumber(std::string_view reason) {
     number_.SetValue(number_.beforeTyping_);
     selectAll();
     refused_ = true;
-    ShowError(TranslateText(kNoThousands));
+    ShowError(TranslateText(reason));
   }
 
   bool AcceptsKey(QChar key) const {
     if (key >= '0' && key <= '9') return true;
-    const bool known = key == '-' || (key == DecimalSeparator() && !number_.WholeNumber);
+    const bool known = key == '-' || key == DecimalSeparator();
     return known && (!text().contains(key) || selectedText() == text());
   }
 

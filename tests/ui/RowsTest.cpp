@@ -121,4 +121,16 @@ TEST(Rows, ThousandsAreNeverTakenForDecimals) {
   }
 }
 
+TEST(Rows, AWholeNumberNeverSwallowsAPoint) {
+  ToolRun run;
+  run.Do([] { OpenBeside<TSampleFm>(); });
+  run.Set("WavyVal", "9");
+  for (const char* typed : {"2.0", "1,5"}) {
+    run.Set("WavyVal", typed);
+    EXPECT_EQ(SampleIn(run).wave, 9) << typed;
+    EXPECT_EQ(run.Messages(),
+              std::vector<std::string>{"error: Type a whole number, in digits only."});
+  }
+}
+
 }  // namespace
