@@ -132,6 +132,15 @@ TEST(FingerShape, TheWallsOfASquareLockIntoEachOther) {
   }
 }
 
+TEST(FingerShape, ASideOfTwoLeastFingersIsEnoughHoweverItIsTurned) {
+  for (int degrees = 0; degrees < 90; degrees += 7) {
+    TZelkShapes floors = Floors({Square()});
+    floors.Shape[0].Rotate({}, degrees * pi / 180);
+    EXPECT_NO_THROW(GenerateFingerJoints(floors, {.minFinger = 50, .maxFinger = 60})) << degrees;
+    EXPECT_ANY_THROW(GenerateFingerJoints(floors, {.minFinger = 50.01, .maxFinger = 60}));
+  }
+}
+
 TEST(FingerShape, ACurvedWallIsAsLongAsOneOfItsFacesOrBetween) {
   for (const double radius : {30, 100, 1000}) {
     double shorter = 2 * pi * (radius - 4);

@@ -39,6 +39,7 @@ RunEnd EndAt(const TZelkOnePath& path, int node, bool materialLeft,
 
 // The first node of a path always begins a run, also where a closed path is smooth there.
 std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& options) {
+  constexpr double kRoundingError = 1e-9;
   const bool left = MaterialIsLeft(path);
   std::vector<Run> runs;
   int first = 0;
@@ -46,9 +47,8 @@ std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& opti
     if (node < path.SegmentCount() && TurnAt(path, node) <= options.cornerAngle) continue;
     Run run{{}, left, EndAt(path, first, left, options), EndAt(path, node, left, options)};
     run.line.Segment.assign(path.Segment.begin() + first, path.Segment.begin() + node);
-    if (2 * options.minFinger > run.line.Length() - run.start.allowance - run.end.allowance) {
-      Refuse(texts::kCannotProcess);
-    }
+    const double usable = run.line.Length() - run.start.allowance - run.end.allowance;
+    if (usable < 2 * options.minFinger - kRoundingError) Refuse(texts::kCannotProcess);
     runs.push_back(std::move(run));
     first = node;
   }
