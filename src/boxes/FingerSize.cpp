@@ -16,6 +16,7 @@ namespace {
 
 constexpr double kSameSize = 0.01;   // mm
 constexpr double kSameAngle = 0.01;  // radians
+constexpr double kFar = 40000;       // mm
 
 const TZelkOneSegment& SegmentAt(const TZelkOnePath& closed, int index) {
   const int count = closed.SegmentCount();
@@ -85,34 +86,49 @@ std::vector<Side> SidesOfSize(const TZelkOnePath& path, double size) {
   return fits ? sides : std::vector<Side>{};
 }
 
-void MoveSideOutwards(TZelkOnePath& slot, int index, double distance) {
+TNodeSimple Outwards(const TZelkOnePath& slot, int index) {
   const TZelkOneSegment& side = SegmentAt(slot, index);
   const TNodeSimple along = (side.EndNode - side.StartNode) * (1 / ChordOf(side));
-  const TNodeSimple way = TNodeSimple{-along.Y, along.X} * (slot.Area() > 0 ? distance : -distance);
+  return TNodeSimple{-along.Y, along.X} * (slot.Area() > 0 ? 1 : -1);
+}
+
+void MoveSideOutwards(TZelkOnePath& slot, int index, double distance) {
+  const TNodeSimple way = Outwards(slot, index) * distance;
   slot.MoveNode((index + 4) % 4, way.X, way.Y);
   slot.MoveNode((index + 5) % 4, way.X, way.Y);
+}
+
+// It is measured straight out from the side's middle. An edge beyond the slot's end must not count,
+// or the outer slots of a row would grow another way than the inner ones.
+double RoomBeside(const TZelkOnePath& slot, int index, const TZelkOnePath& outline) {
+  const TZelkOneSegment& side = SegmentAt(slot, index);
+  const TNodeSimple from = Between(side.StartNode, side.EndNode, 0.5);
+  TZelkOnePath ray;
+  ray.AddSegment(TZelkOneSegment::MakeLine(from, from + Outwards(slot, index) * kFar));
+  double room = kFar;
+  for (const TNodeSimple crossing : outline.GetIntersections(ray, 1e-9)) {
+    room = std::min(room, Distance(from, crossing));
+  }
+  return room;
 }
 
 // A slot in a panel grows towards the nearer edge, a lone rectangle to both sides.
 void WidenSlot(TZelkOnePath& slot, int end, const TZelkOneCurve& panel, double growth) {
   constexpr double kClearlyNearer = 0.9;
-  const struct {
-    TNodeSimple corner;
-    int side;
-  } flanks[] = {{SegmentAt(slot, end).EndNode, end + 1}, {SegmentAt(slot, end).StartNode, end - 1}};
+  const int flanks[] = {end + 1, end - 1};
   std::optional<int> chosen;
-  double nearest = 40000;
+  double nearest = kFar;
   for (const TZelkOnePath& outline : panel.Path) {
-    if (&outline == &slot || !outline.IsPointInsidePath(flanks[0].corner)) continue;
-    for (const auto& flank : flanks) {
-      const double distance = outline.DistanceToPoint(flank.corner);
-      if (distance >= kClearlyNearer * nearest) continue;
-      nearest = distance;
-      chosen = flank.side;
+    if (&outline == &slot || !outline.IsPointInsidePath(SegmentAt(slot, end).EndNode)) continue;
+    for (const int flank : flanks) {
+      const double room = RoomBeside(slot, flank, outline);
+      if (room >= kClearlyNearer * nearest) continue;
+      nearest = room;
+      chosen = flank;
     }
   }
   if (chosen) return MoveSideOutwards(slot, *chosen, growth);
-  for (const auto& flank : flanks) MoveSideOutwards(slot, flank.side, growth / 2);
+  for (const int flank : flanks) MoveSideOutwards(slot, flank, growth / 2);
 }
 
 // Moves all that lies between a rising side and the falling one after it.

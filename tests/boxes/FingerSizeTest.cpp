@@ -68,6 +68,19 @@ TEST(FingerSize, TabsGrowOutwardsAndSlotsTowardsTheNearerEdge) {
   EXPECT_EQ(shapes.Shape[0].Curve.Path[0].SegmentCount(), 8);
 }
 
+TEST(FingerSize, ARowOfSlotsStaysInLineAlsoNearTheSidesOfItsPanel) {
+  for (const double bottom : {20, 77}) {
+    std::vector<TZelkOnePath> paths{Rectangle({0, 0}, {100, 100})};
+    for (const double left : {5, 45, 85})
+      paths.push_back(Rectangle({left, bottom}, {left + 10, bottom + 3}));
+    TZelkShapes shapes = Prepared(paths);
+    ChangeFingerSize(shapes, 3, 4);
+    for (int i = 1; i <= 3; ++i) {
+      EXPECT_NEAR(shapes.Shape[0].Curve.Path[i].BoundBox().Bottom, bottom == 20 ? 19 : 77, 1e-9);
+    }
+  }
+}
+
 TEST(FingerSize, LengthsWithinAHundredthCountTogetherAndTheShorterWinsATie) {
   const auto detected = [](double second) {
     return DetectFingerSize(
