@@ -16,11 +16,16 @@ namespace cutaids {
 namespace {
 
 constexpr int kBridgesTool = 49;
+constexpr double kRoundingError = 1e-9;  // mm
+
+void RequireRoomForGap(const TBridgeSettings& settings) {
+  if (settings.StrokeGap > settings.BridgeLength + kRoundingError)
+    Refuse("The gap between strokes must not be longer than the bridge.");
+}
 
 // A gap that would reach beyond the bridge, or to the end of the path, is not made.
 void AddHolesOfBridge(std::vector<TSHole>& holes, double start, double pathLength,
                       const TBridgeSettings& settings) {
-  constexpr double kRoundingError = 1e-9;
   const double period = settings.StrokeGap + settings.StrokeLength;
   for (double from = 0; from + settings.StrokeGap <= settings.BridgeLength + kRoundingError;
        from += period) {
@@ -54,8 +59,9 @@ class MeasuredPath {
   double Length() const { return starts_.back(); }
 
   // Adds what the holes leave. A closed path stays in one piece across its first node.
-  void AddRest(CurveData& curve, const std::vector<TSHole>& holes) const {
+  void AddRest(CurveData& curve, std::vector<TSHole> holes) const {
     if (holes.empty()) return AppendPath(curve, path_);
+    for (TSHole& hole : holes) hole = {Snapped(hole.Start_), Snapped(hole.End_)};
     const std::vector<TSHole> rest = Complement(holes, Length());
     const bool wraps =
         path_.closed && rest.size() > 1 && rest.front().Start_ == 0 && rest.back().End_ == Length();
@@ -67,6 +73,12 @@ class MeasuredPath {
   }
 
  private:
+  // A cut right beside a node is made at the node, or a sliver of a segment would stay.
+  double Snapped(double length) const {
+    const auto node = std::ranges::lower_bound(starts_, length - kSameNode);
+    return node != starts_.end() && *node < length + kSameNode ? *node : length;
+  }
+
   void Append(CurveData& curve, TSHole stretch, bool goesOn) const {
     auto i = std::ranges::upper_bound(starts_, stretch.Start_) - starts_.begin() - 1;
     for (; i < path_.SegmentCount() && starts_[i] < stretch.End_; ++i) {
@@ -105,14 +117,16 @@ CurveData Perforated(const CurveData& curve, const HolesOf& holesOf) {
 // The bridge begins at the click, and does not reach over the end of the path.
 void AddBridgeAt(const IVGShape& shape, const IVGSegmentHit& hit, const TBridgeSettings& settings) {
   const auto clicked = static_cast<std::size_t>(hit.segment.SubPath().Index() - 1);
-  const auto holesOf = [&](std::size_t path, double length) {
-    std::vector<TSHole> holes;
-    if (path == clicked && hit.distance + settings.BridgeLength <= length) {
-      AddHolesOfBridge(holes, hit.distance, length, settings);
-    }
-    return holes;
-  };
-  shape.SetCurve(IVGCurve::Create(Perforated(*shape.Curve().Data(), holesOf)));
+  const CurveRef curve = shape.Curve().Data();
+  const double length = LengthOf(curve->paths[clicked]);
+  std::vector<TSHole> holes;
+  if (hit.distance + settings.BridgeLength <= length)
+    AddHolesOfBridge(holes, hit.distance, length, settings);
+  if (holes.empty())
+    return ShowError(TranslateText("There is no room for a bridge before the end of the path."));
+  shape.SetCurve(IVGCurve::Create(Perforated(*curve, [&](std::size_t path, double) {
+    return path == clicked ? holes : std::vector<TSHole>();
+  })));
 }
 
 }  // namespace
@@ -146,6 +160,7 @@ CurveData WithBridges(const CurveData& curve, const TBridgeSettings& settings) {
 void CreateBridgesAuto(const TBridgeSettings& settings) {
   if (!GetHostState().HasSelection || !RequireCurves({texts::kUngroupAndConvert, texts::kNoGroups}))
     return;
+  RequireRoomForGap(settings);
   const DocumentJob job(UndoName(kBridgesTool));
   for (const IVGShape& shape : ActiveDocument().Selection()) {
     shape.SetCurve(IVGCurve::Create(WithBridges(*shape.Curve().Data(), settings)));
@@ -154,6 +169,7 @@ void CreateBridgesAuto(const TBridgeSettings& settings) {
 
 void CreateBridgesManual(const TBridgeSettings& settings) {
   if (!GetHostState().HasSelection) return;
+  RequireRoomForGap(settings);
   const DocumentJob job(UndoName(kBridgesTool), {.batch = false});
   while (const auto pick = PickShape()) {
     if (const auto hit = PlaceOnCurve(*pick)) {

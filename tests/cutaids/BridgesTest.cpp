@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
@@ -61,6 +62,29 @@ TEST(Bridges, LeaveTheOldPathLessExactlyTheirGaps) {
         EXPECT_TRUE(HitAt(letters, PointOf(SegmentOf(path, i), 0.4), 1e-6));
     }
   }
+}
+
+TEST(Bridges, LeaveNoSliverBesideANode) {
+  CurveData angle;
+  const int path = AddSubPath(angle, {0, 0});
+  AppendLine(angle, path, {5.0001, 0});
+  AppendLine(angle, path, {5.0001, 50});
+  const CurveData left = WithBridges(angle, {.BridgeLength = 5});
+  ASSERT_EQ(left.paths.size(), 1u);
+  EXPECT_EQ(left.paths[0].SegmentCount(), 1);
+}
+
+TEST(Bridges, SayWhyThereIsNoRoomForOne) {
+  ToolRun run;
+  run.Do([] { ActiveDocument().ActiveLayer().CreateLine(0, 0, 100, 0).AddToSelection(); });
+  const std::vector<std::string> before = run.Shapes();
+  PerformSteps(run, "--tool 49 --click 90,0 --press Manual --set B1=3 --press Auto");
+  EXPECT_EQ(run.Messages(),
+            (std::vector<std::string>{
+                "error: Press ESC when done",
+                "error: There is no room for a bridge before the end of the path.",
+                "error: The gap between strokes must not be longer than the bridge."}));
+  EXPECT_EQ(run.Shapes(), before);
 }
 
 TEST(Bridges, AClickMakesOneAndEscapeBringsTheWindowBack) {

@@ -88,6 +88,18 @@ TEST(Weeding, NoLineEntersALetter) {
   }
 }
 
+TEST(Weeding, LinesRunOnAPlateButNotInALetterThatADotOverlaps) {
+  const auto linesFromDot = [](TNodeSimple corner) {
+    TZelkShapes source = Squares({corner}, false);
+    source.Shape.emplace_back().Curve.AddPolyLineFromNodesArray(
+        TNodeSimpleArr{{0, 0}, {100, 0}, {0, 100}, {0, 0}});
+    source.ApproximateShapes();
+    return Text(BuildWeedingLines(source, {}).Shape[0]);
+  };
+  EXPECT_NE(linesFromDot({20, 15}).find("19.98,20>"), std::string::npos);
+  EXPECT_EQ(linesFromDot({75, 15}).find("74.98,20>"), std::string::npos);
+}
+
 TEST(Weeding, EachModeCutsItsLinesAtTheShapes) {
   const struct {
     const char* steps;

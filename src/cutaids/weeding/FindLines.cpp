@@ -193,15 +193,19 @@ class LineFinder {
     return hit;
   }
 
+  static bool Surrounds(const CrossPath& plate, const CrossPath& letter) {
+    TRectDbl both = plate.box;
+    both.Grow(letter.box);
+    return both == plate.box && plate.path->GetIntersections(*letter.path, kHotArea).empty();
+  }
+
   // Where letters overlap, a line may start inside its neighbour. A plate around the letter is no
   // such neighbour: the waste lies on it.
   bool RunsInAnotherLetter(const Line& line, const CrossPath& own) const {
     const TNodeSimple middle = Between(line.start, line.end, 0.5);
     return std::ranges::any_of(Overlapping(boxes_, {middle, middle}), [&](std::size_t i) {
       const CrossPath& other = paths_[i];
-      TRectDbl both = other.box;
-      both.Grow(own.box);
-      return both != other.box && other.path->IsPointInsidePath(middle) &&
+      return other.path->IsPointInsidePath(middle) && !Surrounds(other, own) &&
              other.shape->Curve.IsPointInsideCurve(middle);
     });
   }
