@@ -67,6 +67,12 @@ TEST(Eyelets, StandEvenlyRoundABox) {
              350, -50);
 }
 
+TEST(Eyelets, StandOnceWhereTwoRowsMeet) {
+  const TRectDbl strip = MakeRect({0.1, 7}, {1000.1, 107});
+  EXPECT_EQ(EyeletsRoundBox(strip, {.direction = BandDirection::kInside}).size(), 10u);
+  EXPECT_EQ(older::EyeletPlaces(strip, {.inside = true, .columns = 5}).size(), 5u);
+}
+
 TEST(Eyelets, FollowACurveAtTheAskedDistanceOnEitherSide) {
   TZelkOneShape disc;
   disc.Curve.AddPathCircle({}, 400);
@@ -89,6 +95,11 @@ TEST(Eyelets, FollowACurveAtTheAskedDistanceOnEitherSide) {
   square.Curve.AddPathRectangle({0, 0}, {150, 150});
   EXPECT_EQ(FinishCurve(square, {}).ShapeCount(), 2 + 4 * 3);
   EXPECT_EQ(FinishCurve(square, {.mode = EyeletMode::kCornersOnly}).ShapeCount(), 2 + 4);
+
+  TZelkOneShape fromMiddle;  // The start of this square is no corner.
+  fromMiddle.Curve.AddPolyLineFromNodesArray(
+      TNodeSimpleArr{{10, 0}, {150, 0}, {150, 150}, {0, 150}, {0, 0}, {10, 0}});
+  EXPECT_EQ(FinishCurve(fromMiddle, {.gap = 100}).ShapeCount(), 2 + 4 * 2);
 }
 
 TEST(Eyelets, WindHolesLieOnAGridInsideTheArtwork) {

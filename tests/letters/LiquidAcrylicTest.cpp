@@ -79,7 +79,8 @@ TEST(LiquidAcrylic, TheWindowTellsWhatTheCastTakesAndDrawsEachListAsAGroup) {
   });
   PerformSteps(run, "--undo 1 --tool 58");
   EXPECT_EQ(run.Get("PList[1,2]") + ' ' + run.Get("PList[4,2]"), "2.00 M 0.600 kg");
-  run.Press("Close");
+  PerformSteps(run, "--press 'Create outside' --set ContourOutDistance=0.03 --key Return");
+  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Box(), MakeRect({-430, -30}, {30, 330})); });
 }
 
 }  // namespace

@@ -33,23 +33,20 @@ std::vector<ContourGroup> PiecesOf(const std::vector<TZelkOnePath>& paths) {
   return std::move(found.groups);
 }
 
-std::optional<CurveData> ContourOf(const CurveData& area, double distance,
-                                   VGSide side = VGSide::Inside,
-                                   VGCorner corner = VGCorner::Square) {
-  std::vector<CurveData> contours = ContoursOf(area, side, distance, corner);
-  if (contours.empty()) return std::nullopt;
-  return std::move(contours.front());
+CurveData Inset(const CurveData& area, double distance) {
+  return ContourOf(area, VGSide::Inside, distance, VGCorner::Square);
 }
 
 // Rings at one pitch from each other, and the centre line of what is left in the middle.
 TZelkOneCurve RingsIn(const TZelkOneCurve& piece, double pitch) {
   constexpr int kMostRings = 100;
-  std::optional<CurveData> ring = ContourOf(DataOf(piece), pitch);
-  if (!ring) return centerline::CenterLineOfCurve(piece);
+  CurveData ring = Inset(DataOf(piece), pitch);
+  if (ring.paths.empty()) return centerline::CenterLineOfCurve(piece);
   TZelkOneCurve lines;
-  for (int round = 0; ring && round < kMostRings; ++round) {
-    std::optional<CurveData> next = ContourOf(*ring, pitch);
-    TZelkOneCurve line = next ? ModelOf(*ring) : centerline::CenterLineOfCurve(ModelOf(*ring));
+  for (int round = 0; !ring.paths.empty() && round < kMostRings; ++round) {
+    CurveData next = Inset(ring, pitch);
+    TZelkOneCurve line = ModelOf(ring);
+    if (next.paths.empty()) line = centerline::CenterLineOfCurve(line);
     for (TZelkOnePath& path : line.Path) lines.AddPath(std::move(path));
     ring = std::move(next);
   }
@@ -60,8 +57,8 @@ TZelkOneCurve GuideLines(const TZelkOneCurve& piece, const AcrylicHoleRows& rows
   if (rows.method == HolesMethod::kAdvancedContour)
     return RingsIn(piece, rows.size + rows.distance);
   if (rows.helpContour == 0) return centerline::CenterLineOfCurve(piece);
-  const std::optional<CurveData> region = ContourOf(DataOf(piece), rows.helpContour);
-  return region ? centerline::CenterLineOfCurve(ModelOf(*region)) : TZelkOneCurve();
+  const CurveData region = Inset(DataOf(piece), rows.helpContour);
+  return region.paths.empty() ? TZelkOneCurve() : centerline::CenterLineOfCurve(ModelOf(region));
 }
 
 TNodeSimpleArr HoleCentres(const TZelkOneCurve& piece, const AcrylicHoleRows& rows) {
@@ -130,16 +127,16 @@ double NetArea(const TZelkShapes& pieces) {
 
 std::optional<TZelkShapes> AcrylicContours(const TZelkShapes& pieces, const AcrylicContour& contour,
                                            Progress& progress) {
-  std::vector<std::optional<CurveData>> found(pieces.Shape.size());
+  std::vector<CurveData> found(pieces.Shape.size());
   const auto find = [&](int i) {
-    found[i] = ContourOf(DataOf(pieces.Shape[i].Curve), contour.distance,
-                         contour.outside ? VGSide::Outside : VGSide::Inside,
-                         contour.round ? VGCorner::Round : VGCorner::Square);
+    found[i] =
+        ContourOf(DataOf(pieces.Shape[i].Curve), contour.outside ? VGSide::Outside : VGSide::Inside,
+                  contour.distance, contour.round ? VGCorner::Round : VGCorner::Square);
   };
   if (!ForAll(pieces.ShapeCount(), find, progress)) return std::nullopt;
   TZelkShapes contours;
-  for (const std::optional<CurveData>& curve : found) {
-    if (curve) AddOutlined(contours, ModelOf(*curve), contour.color, kHairline);
+  for (const CurveData& curve : found) {
+    if (!curve.paths.empty()) AddOutlined(contours, ModelOf(curve), contour.color, kHairline);
   }
   return contours;
 }

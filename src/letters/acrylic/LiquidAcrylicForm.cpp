@@ -1,4 +1,5 @@
 // The window of the liquid acrylic: its preview shows what OK will draw, its list what that takes.
+#include <QKeyEvent>
 #include <array>
 
 #include "base/Numbers.h"
@@ -85,6 +86,19 @@ class TLiquidAcrylicFm : public TForm {
     return true;
   }
 
+ protected:
+  // Enter presses OK, which must not draw contours or holes that are older than the numbers.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (Busy() || (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter))
+      return TForm::keyPressEvent(event);
+    Guarded([&] {
+      for (const List list : {kOutside, kInside, kHoles}) {
+        if (!lists_[list].Shape.empty() && !Generate(list)) return;
+      }
+      TForm::keyPressEvent(event);
+    });
+  }
+
  private:
   enum List { kPieces, kOutside, kInside, kHoles };
 
@@ -116,9 +130,8 @@ class TLiquidAcrylicFm : public TForm {
         row.Toggle((name + "Round").c_str(), "Round",
                    Sketch("<path class='new' d='M6 28V18Q6 6 18 6H28'/>"), &contour.round);
     row.Length((name + "Distance").c_str(), {}, &contour.distance, {0.1, 100});
-    AddGenerator(row, (name + "Button").c_str(), caption, list, [&](Progress& progress) {
-      return AcrylicContours(lists_[kPieces], contour, progress);
-    });
+    generators_[list] =
+        row.Button((name + "Button").c_str(), caption, [=, this] { Generate(list); });
     return round;
   }
 
@@ -131,23 +144,25 @@ class TLiquidAcrylicFm : public TForm {
     auto* method = rows.Choice("HolesMethod", {.title = "Method"},
                                {"Center line fill", "Advanced contour"}, &holes_.method);
     EnableWhen(help, method, {static_cast<int>(HolesMethod::kCenterLine)});
-    AddGenerator(rows, "HolesCreateButton", "Create holes", kHoles, [this](Progress& progress) {
-      return AcrylicHolesIn(lists_[kPieces], holes_, progress);
-    });
+    generators_[kHoles] =
+        rows.Button("HolesCreateButton", "Create holes", [this] { Generate(kHoles); });
   }
 
-  // The button replaces one list, and stops that work when it is pressed again.
-  void AddGenerator(Rows& rows, const char* name, const char* caption, List list,
-                    std::function<std::optional<TZelkShapes>(Progress&)> generate) {
-    QPushButton* button = rows.Button(name, caption, [] {});
-    On(button, [=, this] {
-      RunBusy(
-          [&](Progress& progress) {
-            if (auto made = generate(progress)) lists_[list] = std::move(*made);
-          },
-          button);
-      FillPreviewImage();
-    });
+  // Replaces one list. False: the user has stopped it with the list's button.
+  bool Generate(List list) {
+    std::optional<TZelkShapes> made;
+    RunBusy(
+        [&](Progress& progress) {
+          const TZelkShapes& pieces = lists_[kPieces];
+          made = list == kHoles
+                     ? AcrylicHolesIn(pieces, holes_, progress)
+                     : AcrylicContours(pieces, list == kOutside ? outside_ : inside_, progress);
+        },
+        generators_[list]);
+    if (!made) return false;
+    lists_[list] = std::move(*made);
+    FillPreviewImage();
+    return true;
   }
 
   QTabWidget* AddPages(Rows rows) {
@@ -193,6 +208,7 @@ class TLiquidAcrylicFm : public TForm {
 
   TZelkShapes selection_;
   std::array<TZelkShapes, 4> lists_;
+  std::array<QPushButton*, 4> generators_{};  // Each makes its list.
   AcrylicContour outside_{.color = PackColor({255, 0, 0})};
   AcrylicContour inside_{.outside = false, .color = PackColor({1, 254, 0})};
   AcrylicHoleRows holes_;  // The pieces have their colour.

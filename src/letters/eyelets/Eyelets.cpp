@@ -1,5 +1,6 @@
 #include "letters/eyelets/Eyelets.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <numbers>
 
@@ -16,12 +17,14 @@
 #include "bridge/WriteShapes.h"
 #include "curves/Contours.h"
 #include "model/Corner.h"
+#include "model/Thinning.h"
 
 namespace letters {
 
 namespace {
 
 constexpr double kRoundingError = 1e-9;  // 1100 mm must hold 100 mm eleven times.
+constexpr double kCorner = 135;          // Segments that meet at fewer degrees make a corner.
 
 double GapFromBandEdge(const EyeletParameters& p) {
   return p.gapFromImage ? p.band - p.gap : p.gap;
@@ -133,16 +136,24 @@ void AddBandLine(TZelkOneCurve& band, const TRectDbl& artwork, const EyeletParam
 // A negative offset means the inside.
 TZelkOneCurve CreateBandContour(const TZelkOneCurve& artwork, double offset) {
   if (offset == 0) return artwork;
-  const std::vector<CurveData> contours =
-      ContoursOf(DataOf(artwork), offset > 0 ? VGSide::Outside : VGSide::Inside, std::abs(offset),
-                 VGCorner::Square);
-  if (contours.empty()) Refuse(texts::kCannotProcess);
-  return ModelOf(contours.front());
+  const CurveData contour =
+      ContourOf(DataOf(artwork), offset > 0 ? VGSide::Outside : VGSide::Inside, std::abs(offset),
+                VGCorner::Square);
+  if (contour.paths.empty()) Refuse(texts::kCannotProcess);
+  return ModelOf(contour);
+}
+
+// A closed path that starts in the middle of a side would split it, and crowd the eyelets there.
+void StartAtCorner(TZelkOnePath& path) {
+  if (!path.Closed() || 180 - TurnAt(path, 0) < kCorner) return;
+  std::vector<TZelkOneSegment> segments = path.Segment;
+  std::ranges::rotate(segments, segments.begin() + SplitAtCorners(path, kCorner).front().last + 1);
+  path.Segment = std::move(segments);
 }
 
 // A run leaves the eyelet at its end to the next run, or on a closed path to the first.
-void AddEyeletsAlong(TZelkShapes& result, const TZelkOnePath& path, const EyeletParameters& p) {
-  constexpr double kCorner = 135;  // degrees between the segments
+void AddEyeletsAlong(TZelkShapes& result, TZelkOnePath path, const EyeletParameters& p) {
+  if (p.splitAtCorners) StartAtCorner(path);
   const TZelkOneShape eyelet = EyeletAtOrigin(p);
   for (const SegmentRun& run : SplitAtCorners(path, p.splitAtCorners ? kCorner : 0)) {
     const double steps =
@@ -214,6 +225,12 @@ void DrawFinishing(const IVGShapeRange& shapes, const EyeletParameters& p) {
 
 }  // namespace
 
+TNodeSimpleArr EachOnce(TNodeSimpleArr places) {
+  KeepApart(
+      places, [](TNodeSimple place) { return Disc{place}; }, kSameNode);
+  return places;
+}
+
 TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& p) {
   const double gap = GapFromBandEdge(p);
   const bool flaps = p.direction == BandDirection::kRollOver;
@@ -229,7 +246,7 @@ TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& 
   for (std::size_t i = corners; i + corners < column.size(); ++i) {
     places.insert(places.end(), {{frame.Left, column[i]}, {frame.Right, column[i]}});
   }
-  return places;
+  return EachOnce(std::move(places));
 }
 
 TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {

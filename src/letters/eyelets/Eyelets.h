@@ -71,6 +71,9 @@ struct EyeletParameters {
   bool eachShape = false;
 };
 
+// On a narrow banner opposite rows can fall on one line. Of eyelets in one place, the first stays.
+TNodeSimpleArr EachOnce(TNodeSimpleArr places);
+
 TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& parameters);
 
 // The band's lines, then the eyelets. A contour that vanishes refuses the job.

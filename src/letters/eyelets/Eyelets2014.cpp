@@ -1,6 +1,7 @@
 #include "letters/eyelets/Eyelets2014.h"
 
 #include "bridge/DocumentJob.h"
+#include "letters/eyelets/Eyelets.h"
 #include "model/Color.h"
 
 namespace letters::older {
@@ -81,7 +82,7 @@ TNodeSimpleArr EyeletPlaces(const TRectDbl& artwork, const EyeletParameters2014&
     const double y = std::lerp(ends.Bottom, ends.Top, i / (p.rows - 1.0));
     places.insert(places.end(), {{frame.Right, y}, {frame.Left, y}});
   }
-  return places;
+  return EachOnce(std::move(places));
 }
 
 void GenerateEyelets2014(const IVGShapeRange& shapes, const EyeletParameters2014& p) {
