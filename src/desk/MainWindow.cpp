@@ -124,6 +124,7 @@ MainWindow::MainWindow()
   });
   connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
           &MainWindow::Refresh);
+  if (!IVGApplication().ActiveDocument()) desk::New();  // boxes and grids start from an empty page
   Refresh();
 }
 

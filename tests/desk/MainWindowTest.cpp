@@ -76,6 +76,19 @@ class MainWindowTest : public testing::Test {
   std::unique_ptr<MainWindow> window;
 };
 
+TEST_F(MainWindowTest, StartsWithAnEmptyPageWhenNoDrawingIsOpen) {
+  run.Do([this] {
+    window.reset();
+    desk::Close();
+    window = std::make_unique<MainWindow>();
+    window->show();
+  });
+  EXPECT_EQ(run.Get("Selection"), "Nothing selected");
+  run.Tool(26);
+  run.Press("OK");
+  EXPECT_FALSE(run.Shapes().empty());
+}
+
 TEST_F(MainWindowTest, SelectsByClickShiftAndFrame) {
   Click(30, 30);
   EXPECT_EQ(Selected(), "left ");

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <fstream>
+#include <functional>
 #include <stdexcept>
 
 #include "base/Clock.h"
@@ -109,22 +110,48 @@ bool MediaIsEnough(const PlotJob& job, const TParameters& parameters,
   return Agreed("Continue?");
 }
 
-// Whether marks of 10 mm lie in the lower left and the upper right corner of what is cut. Marks
-// whose colour is not ticked don't count: the contours would be moved into their corner.
-bool HasCropMarks(const PlotJob& job) {
-  constexpr JobUnits kSide = 10 * kMillimetre, kSlack = kMillimetre / 10;
-  const TCMXRect all = EnabledBox(job.PlotColorOrder);
+constexpr JobUnits kMarkSide = 10 * kMillimetre, kMarkSlack = kMillimetre / 10;
+
+// Whether marks of 10 mm and of that kind lie in the lower left and the upper right corner of the
+// box. Marks whose colour is not ticked don't count: the contours would be moved into their corner.
+bool HasMarksIn(const TCMXRect& corners, const PlotJob& job, auto isOfKind) {
   const std::vector<int> records = EnabledRecords(job.PlotColorOrder);
   const auto hasMarkAt = [&](JobUnits x, JobUnits y) {
     return std::ranges::any_of(records, [&](int record) {
       const TCMXRect& box = job.PlotRecords[record].PointRect;
-      return std::abs(box.Width() - kSide) < kSlack && std::abs(box.Height() - kSide) < kSlack &&
-             std::abs(box.Left + box.Right - 2 * x) < 2 * kSlack &&
-             std::abs(box.Bottom + box.Top - 2 * y) < 2 * kSlack;
+      return std::abs(box.Width() - kMarkSide) < kMarkSlack &&
+             std::abs(box.Height() - kMarkSide) < kMarkSlack &&
+             std::abs(box.Left + box.Right - 2 * x) < 2 * kMarkSlack &&
+             std::abs(box.Bottom + box.Top - 2 * y) < 2 * kMarkSlack &&
+             isOfKind(job.PlotRecords[record]);
     });
   };
-  return hasMarkAt(all.Left + kSide / 2, all.Bottom + kSide / 2) &&
-         hasMarkAt(all.Right - kSide / 2, all.Top - kSide / 2);
+  return hasMarkAt(corners.Left + kMarkSide / 2, corners.Bottom + kMarkSide / 2) &&
+         hasMarkAt(corners.Right - kMarkSide / 2, corners.Top - kMarkSide / 2);
+}
+
+bool HasCropMarks(const PlotJob& job) {
+  return HasMarksIn(EnabledBox(job.PlotColorOrder), job, [](const TCMXOneRecord&) { return true; });
+}
+
+// The crop marks called "Roland" have an angle of 10 mm outside each circle. The cutter reads the
+// circles, so the job must end there: measured from the angles, every cut would be 10 mm off.
+PlotJob WithoutAngles(PlotJob job) {
+  const auto isOpen = [](const TCMXOneRecord& path) { return path.Node[0] != path.Node.back(); };
+  const TCMXRect all = EnabledBox(job.PlotColorOrder);
+  const TCMXRect circles{all.Left + kMarkSide, all.Right - kMarkSide, all.Bottom + kMarkSide,
+                         all.Top - kMarkSide};
+  if (!HasMarksIn(all, job, isOpen) || !HasMarksIn(circles, job, std::not_fn(isOpen))) return job;
+  for (TCMXColorOneRec& color : job.PlotColorOrder) {
+    std::erase_if(color.Shape, [&](int record) {
+      const TCMXRect& box = job.PlotRecords[record].PointRect;
+      return std::max({circles.Left - box.Left, box.Right - circles.Right,
+                       circles.Bottom - box.Bottom, box.Top - circles.Top}) > kMarkSlack;
+    });
+    color.Rect = {};
+    for (const int record : color.Shape) color.Rect.Grow(job.PlotRecords[record].PointRect);
+  }
+  return job;
 }
 
 // The cutter measures the marks itself, in its own axes and words.
@@ -149,6 +176,7 @@ bool CutJob(const PlotJob& job, TParameters parameters, const JobTransform& tran
   if (parameters.CropMark == CropMarks::kRolandGx) {
     SuitRolandGx(parameters);
     if (!HasCropMarks(job) && !Agreed("Cannot find cropmarks! Continue?")) return false;
+    return RunPlotJob(WithoutAngles(job), {std::move(parameters), transform}, progress);
   }
   return RunPlotJob(job, {std::move(parameters), transform}, progress);
 }
