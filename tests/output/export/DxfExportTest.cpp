@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <numbers>
-#include <sstream>
 
 #include "Examples.h"
 #include "ScratchFolder.h"
@@ -10,6 +9,7 @@
 #include "curves/CurveMeasure.h"
 #include "desk/Steps.h"
 #include "model/Color.h"
+#include "output/MachineFiles.h"
 #include "output/Outlines.h"
 #include "output/export/ArcFit.h"
 #include "output/export/Writers.h"
@@ -94,28 +94,6 @@ TEST(ExportWriters, FindTheNearestColorNumber) {
       {{189, 126, 126}, 13}, {{255, 127, 0}, 30},    {{0, 129, 0}, 94},
       {{0, 127, 255}, 150},  {{255, 170, 191}, 241}, {{192, 190, 190}, 254}};
   for (const auto& [color, number] : cases) EXPECT_EQ(NearestAciColor(PackColor(color)), number);
-}
-
-// The polylines of a DXF file as points, with some on every arc.
-std::vector<TNodeSimpleArr> ReadDxf(const std::string& file, double unit) {
-  std::vector<TNodeSimpleArr> lines;
-  std::istringstream groups(file);
-  double x = 0, bulge = 0;
-  for (std::string code, value; groups >> code >> value;) {
-    if (value == "POLYLINE") lines.emplace_back();
-    if (code == "10") x = std::stod(value) * unit;
-    if (code == "42") bulge = std::stod(value);
-    if (code != "20") continue;
-    const TNodeSimple end{x, std::stod(value) * unit};
-    if (!lines.back().empty()) {
-      const TNodeSimple start = lines.back().back(), chord = end - start;
-      lines.back().push_back(Between(start, end, 0.5) +
-                             TNodeSimple{chord.Y, -chord.X} * (bulge / 2));
-    }
-    lines.back().push_back(end);
-    bulge = 0;
-  }
-  return lines;
 }
 
 class DxfExport : public testing::Test {

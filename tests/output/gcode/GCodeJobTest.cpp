@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <sstream>
 
 #include "Examples.h"
+#include "output/MachineFiles.h"
 #include "output/Outlines.h"
 #include "output/gcode/Simulation.h"
 
@@ -30,31 +30,7 @@ std::string Listing(const GCodeJob& job) {
   return text;
 }
 
-struct Move {
-  TNodeSimple from, to;
-  double fromZ, toZ;
-  bool rapid;
-  bool InMaterial() const { return std::min(fromZ, toZ) < 0; }
-};
-
-// What a machine does with the program.
-std::vector<Move> MovesOf(const GCodeJob& job) {
-  std::vector<Move> moves;
-  Move move{{}, {}, 50, 50, true};
-  for (int i = 0; i < job.ProgramLines.Count(); ++i) {
-    std::istringstream words{std::string(job.ProgramLines.Line(i))};
-    for (std::string word; words >> word;) {
-      if (word == "G0" || word == "G1") move.rapid = word == "G0";
-      if (word[0] == 'X') move.to.X = std::stod(word.substr(1));
-      if (word[0] == 'Y') move.to.Y = std::stod(word.substr(1));
-      if (word[0] == 'Z') move.toZ = std::stod(word.substr(1));
-    }
-    if (move.from != move.to || move.fromZ != move.toZ) moves.push_back(move);
-    move.from = move.to;
-    move.fromZ = move.toZ;
-  }
-  return moves;
-}
+std::vector<Move> MovesOf(const GCodeJob& job) { return ReadGCode(job.ProgramLines.Text()); }
 
 TEST(GCode, WritesASquare) {
   EXPECT_EQ(Generate({SquarePath(5, 7, 10)}, {.Depth = 6}).ProgramLines.Text(),

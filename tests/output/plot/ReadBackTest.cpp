@@ -1,37 +1,11 @@
 // Another program reads the plot file, and a drag knife that follows it must cut the drawing.
-#include <cstdlib>
-#include <fstream>
-
 #include "CutPlot.h"
 #include "bridge/Selection.h"
+#include "output/MachineFiles.h"
 
 namespace output {
 
 namespace {
-
-using Strokes = std::vector<TNodeSimpleArr>;
-
-// The strokes that hp2xx draws, in millimetres. It moves its picture to the origin, so a dot is
-// added there.
-Strokes DrawnByHp2xx(const std::string& plot) {
-  ScratchFolder::Write("C:/Zelk/read.plt", plot + "PU0,0;PD1,0;PU;");
-  const std::string folder = ProductPath("C:/Zelk").string();
-  const std::string command = "cd '" + folder + "' && hp2xx -q -t -m hpgl -f drawn.plt read.plt";
-  EXPECT_EQ(std::system(command.c_str()), 0);
-  Strokes strokes;
-  std::ifstream drawn(folder + "/drawn.plt");
-  for (std::string line; std::getline(drawn, line, ';');) {
-    char pen = 0;
-    TNodeSimple point;
-    if (std::sscanf(line.c_str(), "P%c%lf,%lf", &pen, &point.X, &point.Y) != 3) continue;
-    point = point * (1.0 / 40);
-    // It writes a long stroke in pieces.
-    if (pen == 'U' && (strokes.empty() || strokes.back().back() != point)) strokes.emplace_back();
-    strokes.back().push_back(point);
-  }
-  if (!strokes.empty()) strokes.pop_back();
-  return strokes;
-}
 
 // The way of a tip that is dragged behind the carriage, and lands pointing as it was lifted.
 Strokes CutByDragKnife(const Strokes& carriage, double offset) {
