@@ -83,6 +83,8 @@ std::optional<std::string> AskForText(std::string_view prompt, std::string_view 
   box.setOkButtonText(Caption("OK"));
   box.setCancelButtonText(Caption("Cancel"));
   DropIcons(box);
+  // The answer may be a file name with its folder.
+  box.resize(60 * box.fontMetrics().averageCharWidth(), box.sizeHint().height());
   if (box.exec() != QDialog::Accepted) return std::nullopt;
   return box.textValue().toStdString();
 }

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-
 #include "Examples.h"
 #include "output/MachineFiles.h"
 #include "output/Outlines.h"
