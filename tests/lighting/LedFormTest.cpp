@@ -37,7 +37,7 @@ TEST(LedCatalog, ReadsNamesOfShapes) {
 
 TEST(LedCatalog, KeepsWhatTheUserEdits) {
   Workshop shop;
-  shop.Perform("--press Button1 --mouse FList[1,1] --press ButtonAddLED --mouse FList[3,1]");
+  shop.Perform("--press Button1 --mouse FList[1,1] --press ButtonAddLED");
   shop.Perform("--set LPrice=7.5 --set LColor=Blue --mouse FList[1,1] --press ButtonDeleteLED");
   shop.Perform("--set FColors=Green --press ButtonAddLED --key Escape");
   EXPECT_EQ(shop.Table("FList"), (Lines{"LED 27\t0.00", "Module (New)\t0.72", "New LED 29\t1.00"}));

@@ -108,6 +108,7 @@ class TLED2014CatalogFm : public TForm {
   void AddEntry() {
     AddLEDEntry(catalog_, list_.Chosen(), list_.Color());
     list_.Refilter();
+    list_.Choose(static_cast<int>(catalog_.Item.size()) - 1);
   }
 
   void DeleteEntry() {
