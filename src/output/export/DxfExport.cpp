@@ -6,6 +6,7 @@
 #include "base/Parallel.h"
 #include "base/SafeFile.h"
 #include "base/Texts.h"
+#include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "model/Color.h"
@@ -72,6 +73,13 @@ bool ReadDxfSelection(TData& model, const ExportSettings& settings, Progress& pr
   return true;
 }
 
+void WarnOfBitmaps() {
+  const auto isBitmap = [](const IVGShape& shape) { return shape.Type() == VGShapeType::Bitmap; };
+  if (std::ranges::none_of(ActiveDocument().Selection().AllShapes(), isBitmap)) return;
+  ShowMessage(MessageKind::kWarning,
+              TranslateText("Bitmaps have no outlines, so they are missing from the file."));
+}
+
 }  // namespace
 
 std::optional<TData> ExportSelection(const std::filesystem::path& file,
@@ -82,6 +90,7 @@ std::optional<TData> ExportSelection(const std::filesystem::path& file,
   if (!FitDxfArcs(model, settings, progress)) return std::nullopt;
   const bool hpgl = settings.DxfFormat == ExportFormat::kHpgl;
   WriteFileSafely(file, hpgl ? HpglText(model) : DxfText(model, settings));
+  WarnOfBitmaps();
   return model;
 }
 

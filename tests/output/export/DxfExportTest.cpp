@@ -151,6 +151,16 @@ TEST_F(DxfExport, ReadsShapesThatAreNoCurvesOnTheirLayers) {
   EXPECT_EQ(run.Shapes(), before);
 }
 
+TEST_F(DxfExport, WarnsOfABitmapInAGroup) {
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape picture = layer.CreateEllipse(30, 0, 5).ConvertToBitmap(72);
+    IVGShapeRange({IVGShapeRange({layer.CreateRectangle(0, 0, 10, 10), picture}).Group()}).Select();
+  });
+  EXPECT_EQ(ReadDxf(Export(""), 1).size(), 1u);
+  EXPECT_TRUE(run.Messages().back().starts_with("warning: Bitmaps"));
+}
+
 TEST_F(DxfExport, KeepsTheOrderOfAnOptimizedRoute) {
   PerformSteps(run, "--select R --tool 52 --set FSequenceCB=Child-parent --press OK");
   const std::vector<TNodeSimpleArr> lines = ReadDxf(Export("--set TolARC=0.05"), 1);
