@@ -71,17 +71,17 @@ void WriteNumbers(const TZelkShapes& shapes, const TNodeSimpleArr& anchors,
                   const NumberingSettings& settings, Progress& progress, BarStretch stretch) {
   DocumentJob job;
   const IVGLayer layer = ActiveDocument().ActiveLayer();
+  IVGShapeRange groups;
   for (std::int64_t i = 0; i < shapes.ShapeCount(); ++i) {
     if (!progress.Step(stretch.At(1.0 * i / shapes.ShapeCount()))) return job.TakeBack();
     const IVGShape text =
         CreateLabel(layer, CaptionOf(settings.start + i, settings), settings.fontSize);
     const TNodeSimple way = anchors[i] - PointOfBox(text.Box(), WayOfText(settings) * -1);
     text.Move(way.X, way.Y);
-    if (!settings.group) continue;
-    const IVGShapeRange pair({IVGShape(shapes.Shape[i].OriginalPointer), text});
-    pair.Select();
-    pair.Group();
+    if (settings.group)
+      groups.Add(IVGShapeRange({IVGShape(shapes.Shape[i].OriginalPointer), text}).Group());
   }
+  if (settings.group) groups.Select();
 }
 
 }  // namespace

@@ -198,6 +198,8 @@ std::string MergeVariableData(const TVariableBase& table,
   }
   const auto goOn = [&](double share) { return progress.Step(kMaking + (1 - kMaking) * share); };
   if (!progress.Stopped() && LayoutMergedGroups(MergedGroups, common, settings.layout, goOn)) {
+    // Out of sight, the template would be what the next command moves, copies or deletes.
+    if (ActiveDocument().ActivePage() != firstPage) ActiveDocument().ClearSelection();
     return maker.Report();
   }
   firstPage.Activate();
