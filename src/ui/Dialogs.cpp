@@ -115,7 +115,7 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
                      : question.several ? QFileDialog::ExistingFiles
                                         : QFileDialog::ExistingFile);
   const QStringList filters = FiltersOf(question);
-  dialog.setNameFilters(filters);
+  if (!filters.isEmpty()) dialog.setNameFilters(filters);
   if (saves && !filters.isEmpty()) {
     const auto setEnding = [&](const QString& filter) {
       dialog.setDefaultSuffix(EndingOf(filter));
