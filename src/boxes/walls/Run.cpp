@@ -170,6 +170,7 @@ std::vector<Period> SplitRunAtFingers(const Run& run, const TOneFingerArr& finge
     return path;
   };
   std::vector<Period> periods;
+  periods.reserve(fingers.size());
   for (std::size_t i = 0; i < fingers.size(); ++i) {
     const TOneFinger& place = fingers[i];
     const double end = i + 1 < fingers.size() ? fingers[i + 1].gOffset : run.line.Length();

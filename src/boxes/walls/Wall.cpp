@@ -1,5 +1,6 @@
 #include "boxes/walls/Wall.h"
 
+#include <iterator>
 #include <string>
 
 #include "boxes/Hairlines.h"
@@ -115,6 +116,7 @@ void AddReliefCuts(TZelkOneCurve& wall, const TOneFingerArr& flat, double end, c
                    const FingerShapeOptions& options) {
   const int perQuarter = options.cutsPerQuarter, cuts = 4 * perQuarter;
   const bool notchAtStart = options.locks && run.start.corner <= 0;
+  wall.Path.reserve(wall.Path.size() + flat.size() * cuts * (options.dashes + 1));
   for (std::size_t i = 0; i < flat.size(); ++i) {
     const TOneFinger& period = flat[i];
     const bool last = i + 1 == flat.size();
@@ -140,10 +142,9 @@ double BuildStrip(TZelkOneCurve& walls, TNodeSimple origin, const Run& run,
   TZelkOneCurve wall;
   wall.AddPath(OutlineOf(flat, end, run, options));
   if (options.reliefCuts) AddReliefCuts(wall, flat, end, run, options);
-  for (TZelkOnePath& path : wall.Path) {
-    path.Move(origin.X, origin.Y);
-    walls.AddPath(std::move(path));
-  }
+  for (TZelkOnePath& path : wall.Path) path.Move(origin.X, origin.Y);
+  walls.Path.insert(walls.Path.end(), std::move_iterator(wall.Path.begin()),
+                    std::move_iterator(wall.Path.end()));
   return flat.back().End();
 }
 
