@@ -112,7 +112,7 @@ void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
     shape.OriginalPointer = source.Id();
     shape.OriginalPointerPosition = source.Box().Centre();
     shape.Name = source.Name();
-    shape.Curve = ReadCurve(source, shapes.OnlyBounds);
+    shape.Curve = CreateCurveFromShape(source, shapes.OnlyBounds);
     shape.Color = shape.Curve.Color;
     shapes.AddShape(std::move(shape));
   }
@@ -188,7 +188,7 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
   return false;
 }
 
-TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds) {
+TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds) {
   TZelkOneCurve curve;
   for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
     if (part.Type() == VGShapeType::Group) continue;
@@ -227,7 +227,7 @@ TZelkOnePath CreateDummyPath(const IVGShape& shape) {
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape) {
   TZelkOneShape read;
   read.OriginalPointer = shape.Id();
-  read.Curve = ReadCurve(shape, shapes.OnlyBounds);
+  read.Curve = CreateCurveFromShape(shape, shapes.OnlyBounds);
   read.Color = read.Curve.Color;
   shapes.AddShape(std::move(read));
 }

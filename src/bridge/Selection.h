@@ -26,7 +26,7 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode = ReadMode::kDirect,
                    bool leaveConverted = false);
 
 // These read one object as it is shown, without converting it. A group is read at every depth.
-TZelkOneCurve ReadCurve(const IVGShape& shape, bool onlyBounds = false);
+TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds = false);
 TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds = false);
 TZelkOnePath CreateDummyPath(const IVGShape& shape);  // the shape's box, clockwise
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape);

@@ -51,7 +51,7 @@ void PlaceAlongPath(const IVGShape& shape, const TZelkOneCurve& guide, double of
 void FitToPath(const FitSettings& settings, Progress& progress) {
   EffectJob job(VGReferencePoint::Centre);
   const IVGShapeRange selection = ActiveDocument().Selection();
-  TZelkOneCurve guide = ReadCurve(selection.Shape(1));
+  TZelkOneCurve guide = CreateCurveFromShape(selection.Shape(1));
   guide.ApproximateCurve(kGuideDepth);
   std::vector<IVGShape> shapes(selection.begin() + 1, selection.end());
   std::ranges::reverse(shapes);

@@ -219,7 +219,7 @@ TEST_F(SelectionTest, StylesAndLengthsComeAlong) {
   red.SetName("Sign");
   plain.Outline().SetWidth(0.5);
   const IVGShape group = IVGShapeRange({red, plain}).Group();
-  const TZelkOneCurve curve = ReadCurve(group);
+  const TZelkOneCurve curve = CreateCurveFromShape(group);
   ASSERT_EQ(curve.PathCount(), 2);  // front to back
   EXPECT_EQ(curve.Path[0].Color.Fill, -1);
   EXPECT_EQ(curve.Path[0].Color.Outline, 0);
@@ -229,7 +229,7 @@ TEST_F(SelectionTest, StylesAndLengthsComeAlong) {
   EXPECT_EQ(curve.Path[1].Color.Outline, -1);
   EXPECT_EQ(curve.Path[1].Name, "Sign");
 
-  const TZelkOneCurve bounds = ReadCurve(red, true);
+  const TZelkOneCurve bounds = CreateCurveFromShape(red, true);
   EXPECT_EQ(bounds.Path[0].SegmentCount(), 0);
   EXPECT_DOUBLE_EQ(bounds.Path[0].LengthFromCDR, 40);
   EXPECT_TRUE(bounds.Path[0].ClosedFromCDR);
@@ -244,7 +244,7 @@ TEST_F(SelectionTest, WhatIsWrittenReadsBackTheSame) {
   const auto written = CreateShapeInDocument(drawn);
   ASSERT_TRUE(written);
   EXPECT_EQ(written->Outline().Type(), VGOutlineType::None);
-  const TZelkOneCurve read = ReadCurve(*written);
+  const TZelkOneCurve read = CreateCurveFromShape(*written);
   ASSERT_EQ(read.PathCount(), 3);
   for (int path = 0; path < 3; ++path) {
     const auto &a = drawn.Curve.Path[path], &b = read.Path[path];

@@ -13,7 +13,8 @@ std::vector<TZelkOneCurve> LettersOf(std::string_view font) {
   run.Do([&] {
     const IVGLayer layer = ActiveDocument().ActiveLayer();
     for (const char letter : kLetters) {
-      letters.push_back(ReadCurve(layer.CreateText(0, 0, std::string(1, letter), font, kPoints)));
+      letters.push_back(
+          CreateCurveFromShape(layer.CreateText(0, 0, std::string(1, letter), font, kPoints)));
       letters.back().ApproximateCurve();
     }
   });

@@ -36,7 +36,8 @@ TZelkShapes Word(const char* text) {  // Its capitals are 1 m high.
   ToolRun run;
   TZelkOneCurve curve;
   run.Do([&] {
-    curve = ReadCurve(ActiveDocument().ActiveLayer().CreateText(0, 0, text, "DejaVu Sans", 3900));
+    curve = CreateCurveFromShape(
+        ActiveDocument().ActiveLayer().CreateText(0, 0, text, "DejaVu Sans", 3900));
   });
   return Prepared(curve);
 }

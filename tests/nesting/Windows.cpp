@@ -58,7 +58,7 @@ void ExpectInDrawing(const std::vector<std::vector<TNodeSimpleArr>>& picture) {
   const IVGShapeRange shapes = ActiveDocument().Selection();
   ASSERT_EQ(picture.size(), static_cast<std::size_t>(shapes.Count()));
   for (int i = 0; i < shapes.Count(); ++i) {
-    const TZelkOneCurve curve = ReadCurve(shapes.Shape(i + 1));
+    const TZelkOneCurve curve = CreateCurveFromShape(shapes.Shape(i + 1));
     for (int path = 0; path < curve.PathCount(); ++path) {
       const TNodeSimpleArr drawn = PathForPreview(curve.Path[path], {}).Nodes;
       const TNodeSimpleArr backwards(drawn.rbegin(), drawn.rend());
@@ -84,7 +84,8 @@ void ExpectOkToWriteThePicture(ToolRun& run, const char* picture, double distanc
 std::vector<DrawnOutline> OutlinesOfDrawing() {
   std::vector<DrawnOutline> outlines;
   for (const IVGShape& shape : ActiveDocument().Selection()) {
-    DrawnOutline& outline = outlines.emplace_back(DrawnOutline{ReadCurve(shape), {}, {}});
+    DrawnOutline& outline =
+        outlines.emplace_back(DrawnOutline{CreateCurveFromShape(shape), {}, {}});
     outline.curve.ApproximateCurve(10, 1e-5);
     outline.box = outline.curve.BoundBox();
     for (const TZelkOnePath& path : outline.curve.Path)

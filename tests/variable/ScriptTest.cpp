@@ -171,7 +171,7 @@ TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {
   run.Do([] {
     const IVGShape group = ActiveDocument().Selection().Shape(1);
     ASSERT_EQ(group.Type(), VGShapeType::Group);
-    const TZelkOnePath path = ReadCurve(group).Path.at(0);
+    const TZelkOnePath path = CreateCurveFromShape(group).Path.at(0);
     EXPECT_NEAR(std::abs(path.Area()), 628, 3);
     EXPECT_LT(Distance(path.BoundBox().Centre(), {-30, 40}), 0.01);
   });
