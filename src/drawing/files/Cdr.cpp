@@ -7,6 +7,7 @@
 #include <cmath>
 #include <deque>
 #include <numbers>
+#include <span>
 
 #include "base/Units.h"
 #include "curves/CurveEdit.h"
@@ -14,6 +15,7 @@
 #include "drawing/Outlines.h"
 #include "drawing/Paint.h"
 #include "drawing/Pictures.h"
+#include "drawing/files/CmxWrite.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
@@ -91,9 +93,18 @@ TNodeSimple PointOf(const RVNGPropertyList& properties, const char* x, const cha
   return {MillimetresOf(properties, x), MillimetresOf(properties, y)};
 }
 
+// The library does this for the paths that it sees whole.
+void CloseWhereEndsMeet(CurveData& curve) {
+  for (int i = 0; i < std::ssize(curve.paths); ++i) {
+    const CurvePath& path = curve.paths[static_cast<std::size_t>(i)];
+    if (path.nodes.front().position == path.nodes.back().position) SetClosed(curve, i, true);
+  }
+}
+
 class DrawingPainter : public SilentPainter {
  public:
-  DrawingPainter(Drawing& drawing, TNodeSimple shift) : drawing_(drawing), shift_(shift) {}
+  DrawingPainter(Drawing& drawing, std::span<const CmxSequel> sequels, TNodeSimple shift)
+      : drawing_(drawing), sequels_(sequels), shift_(shift) {}
 
   int Pages() const { return pages_; }
   std::string LeftOutSentence() const { return leftOut_.Sentence(); }
@@ -156,11 +167,18 @@ class DrawingPainter : public SilentPainter {
   void drawPath(const RVNGPropertyList& properties) override {
     const RVNGPropertyListVector* steps = properties.child("svg:d");
     if (!steps) return;
-    PathBuilder path(fromFile_);
-    for (unsigned long i = 0; i < steps->count(); ++i) Draw((*steps)[i], path);
+    const CmxSequel before = sequel_;
+    sequel_ = curves_ < sequels_.size() ? sequels_[curves_] : CmxSequel::kNone;
+    ++curves_;
+    if (before == CmxSequel::kNone) path_ = PathBuilder(fromFile_);
+    for (unsigned long i = before == CmxSequel::kSamePath ? 1 : 0; i < steps->count(); ++i) {
+      Draw((*steps)[i], path_);
+    }
+    if (sequel_ != CmxSequel::kNone) return;
     ObjectState state;
-    CurveData curve = path.Take();
+    CurveData curve = path_.Take();
     if (curve.paths.empty()) return;
+    if (before != CmxSequel::kNone) CloseWhereEndsMeet(curve);
     for (CurvePath& one : curve.paths) FindSmoothNodes(one);
     state.curve = std::make_shared<CurveData>(std::move(curve));
     state.fill = fill_;
@@ -300,7 +318,11 @@ class DrawingPainter : public SilentPainter {
   }
 
   Drawing& drawing_;
+  std::span<const CmxSequel> sequels_;
   TNodeSimple shift_;
+  std::size_t curves_ = 0;               // that the library has reported
+  CmxSequel sequel_ = CmxSequel::kNone;  // of the last one
+  PathBuilder path_{Affine{}};           // of the shape being read
   LeftOut leftOut_;
   FontNotes fonts_{leftOut_};
   int pages_ = 0;
@@ -316,10 +338,11 @@ class DrawingPainter : public SilentPainter {
 };
 
 template <class Document>
-ReadDrawing Parse(librevenge::RVNGInputStream& file, TNodeSimple shift = {}) {
+ReadDrawing Parse(librevenge::RVNGInputStream& file, std::span<const CmxSequel> sequels = {},
+                  TNodeSimple shift = {}) {
   auto drawing = std::make_unique<Drawing>();
   const Operation operation(*drawing, "Open");
-  DrawingPainter painter(*drawing, shift);
+  DrawingPainter painter(*drawing, sequels, shift);
   file.seek(0, librevenge::RVNG_SEEK_SET);
   bool isWhole = false;
   try {
@@ -352,7 +375,8 @@ ReadDrawing ReadCorelFile(std::string_view bytes) {
                                     static_cast<unsigned int>(bytes.size()));
   if (libcdr::CDRDocument::isSupported(&file)) return Parse<libcdr::CDRDocument>(file);
   if (!libcdr::CMXDocument::isSupported(&file)) throw HostError("This file holds no drawing.");
-  ReadDrawing read = Parse<libcdr::CMXDocument>(file);
+  const std::vector<CmxSequel> sequels = SequelsIn(bytes);
+  ReadDrawing read = Parse<libcdr::CMXDocument>(file, sequels);
   const TNodeSimple way = WayOntoPage(*read.drawing);
-  return way == TNodeSimple{} ? std::move(read) : Parse<libcdr::CMXDocument>(file, way);
+  return way == TNodeSimple{} ? std::move(read) : Parse<libcdr::CMXDocument>(file, sequels, way);
 }

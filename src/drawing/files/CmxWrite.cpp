@@ -1,5 +1,7 @@
 // Writes CMX files, in which other programs and the tools' fast readers take over curves.
 // Little-endian; lengths in 1/10000 mm; every size counts from the first byte of what it measures.
+#include "drawing/files/CmxWrite.h"
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -11,7 +13,6 @@
 
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
-#include "host/CmxNode.h"
 
 namespace {
 
@@ -21,6 +22,14 @@ void Append(std::string& bytes, Number number) {
   char raw[sizeof number];
   std::memcpy(raw, &number, sizeof number);
   bytes.append(raw, sizeof number);
+}
+
+// A number that the file is too short to hold reads as 0.
+template <class Number>
+Number NumberAt(std::string_view file, std::size_t place) {
+  Number number = 0;
+  if (place + sizeof number <= file.size()) std::memcpy(&number, &file[place], sizeof number);
+  return number;
 }
 
 std::string Shorts(std::initializer_list<std::size_t> numbers) {
@@ -48,12 +57,21 @@ std::string Tag(int number, const std::string& data) {
   return Bytes({number}) + Shorts({data.size() + kTagHeader}) + data;
 }
 
+std::string SequelTag(CmxSequel sequel) {
+  return Tag(kCmxSequelTag, Bytes({static_cast<int>(sequel)}));
+}
+
+constexpr std::size_t kFileHeader = 200;
+constexpr int kCurveCommand = 67;
+constexpr std::size_t kLongSize = 0xFFFF;  // in place of a command's size: four more bytes hold it
+
 std::string Command(int code, const std::string& data = {}) {
   constexpr std::size_t kLongestShort = 32767;
   const std::size_t size = data.size() + 4;
   const auto number = static_cast<std::size_t>(code);
   if (size <= kLongestShort) return Shorts({size, number}) + data;
-  return Shorts({0xFFFF}) + Longs({static_cast<std::int64_t>(size) + 4}) + Shorts({number}) + data;
+  return Shorts({kLongSize}) + Longs({static_cast<std::int64_t>(size) + 4}) + Shorts({number}) +
+         data;
 }
 
 std::int64_t Length(double millimetres) {
@@ -124,8 +142,7 @@ class CmxWriter {
     const std::string style = StyleOf(shape);
     Points points;
     const auto goOn = [&](CmxSequel sequel) {
-      AddCurve(style, std::exchange(points, {}),
-               Tag(kCmxSequelTag, Bytes({static_cast<int>(sequel)})));
+      AddCurve(style, std::exchange(points, {}), SequelTag(sequel));
     };
     for (const CurvePath& path : shape.curve->paths) {
       if (points.Count() > 0 && !points.HasRoomFor(PointCount(path))) goOn(CmxSequel::kNextPath);
@@ -176,7 +193,7 @@ class CmxWriter {
 
  private:
   static std::string Header() {
-    std::string header(200, '\0');
+    std::string header(kFileHeader, '\0');
     const auto put = [&](std::size_t place, std::string_view bytes) {
       header.replace(place, bytes.size(), bytes);
     };
@@ -227,14 +244,27 @@ class CmxWriter {
   }
 
   void AddCurve(const std::string& style, const Points& points, const std::string& moreTags = {}) {
-    curves_ += Command(67, Tag(1, style) +
-                               Tag(2, Shorts({points.Count()}) + points.places + points.kinds) +
-                               Tag(3, Corners(points.box)) + moreTags + kEnd);
+    curves_ +=
+        Command(kCurveCommand, Tag(1, style) +
+                                   Tag(2, Shorts({points.Count()}) + points.places + points.kinds) +
+                                   Tag(3, Corners(points.box)) + moreTags + kEnd);
   }
 
   std::string curves_;
   Table colors_, pens_, lineStyles_, outlines_;
 };
+
+// The tags are walked, because the last bytes of a box could look like the tag of a sequel.
+CmxSequel SequelAmong(std::string_view tags) {
+  while (tags.size() > kTagHeader) {
+    for (const CmxSequel sequel : {CmxSequel::kNextPath, CmxSequel::kSamePath}) {
+      if (tags.starts_with(SequelTag(sequel))) return sequel;
+    }
+    const std::size_t size = NumberAt<std::uint16_t>(tags, 1);
+    tags.remove_prefix(std::clamp(size, kTagHeader, tags.size()));
+  }
+  return CmxSequel::kNone;
+}
 
 }  // namespace
 
@@ -248,4 +278,23 @@ std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes) {
     for (const ShapeId id : members) writer.Add(drawing.State(id));
   }
   return writer.Write(page);
+}
+
+std::vector<CmxSequel> SequelsIn(std::string_view file) {
+  if (file.size() < kFileHeader + 8 || file.substr(kFileHeader, 4) != "page") return {};
+  std::string_view page =
+      file.substr(kFileHeader + 8, NumberAt<std::uint32_t>(file, kFileHeader + 4));
+  std::vector<CmxSequel> sequels;
+  while (!page.empty()) {
+    const bool isLong = NumberAt<std::uint16_t>(page, 0) == kLongSize;
+    const std::size_t size =
+        isLong ? NumberAt<std::uint32_t>(page, 2) : NumberAt<std::uint16_t>(page, 0);
+    const std::size_t header = isLong ? 8 : 4;  // It ends with the command's code.
+    if (size < header || size > page.size()) return {};
+    if (NumberAt<std::uint16_t>(page, header - 2) == kCurveCommand) {
+      sequels.push_back(SequelAmong(page.substr(header, size - header)));
+    }
+    page.remove_prefix(size);
+  }
+  return sequels;
 }

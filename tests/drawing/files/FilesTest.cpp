@@ -126,11 +126,39 @@ TEST(FilesTest, LargeCurvesStayOneShapeThroughCmx) {
       const std::string file = WriteCmx(OpenDrawing(), OpenDrawing().Children(layer.Id()));
       EXPECT_TRUE(CurvesIn(file) == "-1/-1/0:" + kinds + " 0\n-1/-1/0:ML 10000\n")
           << paths << " paths of " << nodes;
-      if (nodes == 7282) {
-        EXPECT_NO_THROW(ReadCorelFile(file)) << "others pass over our tag";
-      }
     }
   }
+}
+
+// The disc's rim alone needs two commands. An invisible shape lies behind it, and a line in front.
+TEST(FilesTest, ALargeShapeOfASavedCmxFileOpensAsOneWithItsHoles) {
+  constexpr int kRim = 8000, kHoles = 2000;
+  CurveData disc;
+  AddSubPath(disc, {900, 0});
+  for (int i = 1; i < kRim; ++i) AppendLine(disc, 0, RotatePoint({}, {900, 0}, 6.28 * i / kRim));
+  SetClosed(disc, 0, true);
+  for (int i = 0; i < kHoles; ++i) {
+    const TNodeSimple corner{i % 50 * 10.0, i / 50 * 10.0};
+    const int hole = AddSubPath(disc, corner);
+    AppendLine(disc, hole, corner + TNodeSimple{5, 0});
+    AppendLine(disc, hole, corner + TNodeSimple{0, 5});
+    SetClosed(disc, hole, true);
+  }
+  ReplaceDrawing(std::make_unique<Drawing>());
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  const IVGShape behind = layer.CreateLine(1, 0, 2, 0);
+  behind.Outline().Remove();
+  const IVGShape large = layer.CreateCurve(IVGCurve::Create(std::move(disc)));
+  large.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+  const std::vector<ShapeId> all{behind.Id(), large.Id(), layer.CreateLine(3, 0, 4, 0).Id()};
+
+  ReplaceDrawing(ReadCorelFile(WriteCmx(OpenDrawing(), all)).drawing);
+  const IVGShapeRange opened = ActiveDocument().ActiveLayer().Shapes();
+  ASSERT_EQ(opened.Count(), 3);
+  const CurveRef curve = opened.Shape(2).Curve().Data();
+  ASSERT_EQ(std::ssize(curve->paths), kHoles + 1);
+  EXPECT_EQ(curve->paths[0].SegmentCount(), kRim);
+  EXPECT_TRUE(std::ranges::all_of(curve->paths, &CurvePath::closed));
 }
 
 TEST(FilesTest, PngShowsThePage) {
