@@ -7,6 +7,8 @@
 #include "curves/Areas.h"
 #include "curves/Contours.h"
 #include "curves/CurveEdit.h"
+#include "curves/CurveMeasure.h"
+#include "curves/Extrude.h"
 #include "drawing/Outlines.h"
 
 namespace {
@@ -105,6 +107,19 @@ BENCHMARK(ContourOfATrace)
     ->Arg(10000)
     ->Complexity()
     ->Unit(benchmark::kMillisecond);
+
+// A line of 105 letters whose solids run into each other. The argument 1 asks for perspective.
+void ExtrudeText(benchmark::State& state) {
+  std::string line;
+  for (int i = 0; i < 7; ++i) line += "Hamburgefonstiv";
+  const CurveData text = TextOutline({line, "DejaVu Serif", 200});
+  const TNodeSimple vanishingPoint = BoxOf(text).Centre() + TNodeSimple{0, 500};
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(state.range(0) ? ExtrudedInPerspective(text, vanishingPoint, 0.2)
+                                            : ExtrudedInParallel(text, {30, 20}));
+  }
+}
+BENCHMARK(ExtrudeText)->DenseRange(0, 1)->Unit(benchmark::kMillisecond);
 
 void OutlineOfText(benchmark::State& state) {
   std::string text;

@@ -5,6 +5,7 @@
 
 #include "curves/Corners.h"
 #include "curves/CurveMeasure.h"
+#include "curves/ReduceNodes.h"
 #include "drawing/Outlines.h"
 #include "host/IVGDocument.h"
 
@@ -52,6 +53,31 @@ void CrossingsOfThousandSegments(benchmark::State& state) {
   state.counters["crossings"] = static_cast<double>(count);
 }
 BENCHMARK(CrossingsOfThousandSegments)->Unit(benchmark::kMicrosecond);
+
+// The box of each slanted line holds most of the arc.
+void CrossingsOfALongArc(benchmark::State& state) {
+  const Bezier arc{{3000, 0}, {3000, 1657}, {1657, 3000}, {0, 3000}};
+  std::size_t count = 0;
+  for (auto _ : state) {
+    count = 0;
+    for (int i = 0; i < 100; ++i) {
+      count += CrossingsOf(arc, StraightLine({i * 10.0, 0}, {3000, 3000})).size();
+    }
+  }
+  state.counters["crossings"] = static_cast<double>(count);
+}
+BENCHMARK(CrossingsOfALongArc)->Unit(benchmark::kMillisecond);
+
+void ReduceNodesOfARing(benchmark::State& state) {
+  const CurveData ring = Ring(static_cast<int>(state.range(0)), 500);
+  CurveData reduced;
+  for (auto _ : state) {
+    reduced = ring;
+    ReduceNodes(reduced, 0.1);
+  }
+  state.counters["left"] = static_cast<double>(reduced.paths[0].nodes.size());
+}
+BENCHMARK(ReduceNodesOfARing)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
 
 void FilletOfOneLetter(benchmark::State& state) {
   const CurveData letter = TextOutline({"R", "DejaVu Serif", 200});

@@ -15,6 +15,9 @@ constexpr double kTouch = 1e-4;      // mm; the precision with which files keep 
 constexpr double kFlat = 1e-6;       // mm; a part that strays less from its chord counts as flat
 constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
 
+// Chords this near each other meet, since both flat parts may stray from their chords.
+constexpr double kChordsMeet = 4 * kFlat;
+
 std::array<TNodeSimple, 4> PointsOf(const Bezier& segment) {
   return {segment.start, segment.control1, segment.control2, segment.end};
 }
@@ -396,8 +399,7 @@ TNodeSimple Aligned(TNodeSimple point, const Bezier& segment) {
 
 // Returns where two flat parts cross or touch, as a fraction of the first.
 std::optional<double> ChordsMeet(const Bezier& a, const Bezier& b) {
-  constexpr double kNear =
-      16 * kFlat * kFlat;  // a squared distance; both parts may stray from their chords
+  constexpr double kNear = kChordsMeet * kChordsMeet;
   for (const TNodeSimple point : {b.start, b.end}) {
     const NearestOnChord near = NearestTo(point, a.start, a.end);
     if (near.squaredDistance < kNear) return near.fraction;
@@ -409,10 +411,26 @@ std::optional<double> ChordsMeet(const Bezier& a, const Bezier& b) {
   return NearestTo(*crossing, a.start, a.end).fraction;
 }
 
+// Whether a strip along the chord of `a` parts the two segments. The box of a slanted segment holds
+// much that is far from it, and a long arc within that box would be halved down to its flat parts.
+bool LiesBeside(const Bezier& a, const Bezier& b) {
+  const TNodeSimple chord = a.end - a.start;
+  const auto extent = [&](const Bezier& segment) {
+    const auto across = [&](TNodeSimple point) { return Cross(chord, point - a.start); };
+    if (segment.line) return std::minmax({across(segment.start), across(segment.end)});
+    return std::minmax({across(segment.start), across(segment.control1), across(segment.control2),
+                        across(segment.end)});
+  };
+  const auto [lowA, highA] = extent(a);
+  const auto [lowB, highB] = extent(b);
+  const double gap = std::max(lowB - highA, lowA - highB);  // times the chord's length
+  return gap > 2 * kChordsMeet * Distance(a.start, a.end);
+}
+
 // Halves the more bent segment until both are flat. One crossing may be reported several times.
 void SeekCrossings(const Bezier& a, const Bezier& b, double from, double to,
                    std::vector<double>& places) {
-  if (!RectsOverlap(HullOf(a), HullOf(b), kFlat)) return;
+  if (!RectsOverlap(HullOf(a), HullOf(b), kFlat) || LiesBeside(a, b) || LiesBeside(b, a)) return;
   const double bendA = Bend(a), bendB = Bend(b);
   if (std::max(bendA, bendB) < kFlat) {
     if (const auto part = ChordsMeet(a, b)) places.push_back(from + (to - from) * *part);

@@ -126,7 +126,8 @@ TEST(CurveMeasure, CrossingsComeOnceAndInOrder) {
       {"M 0 0 L 0 9 L 9 9 L 9 0 Z", "M 0 0 L 0 9 L 9 9 L 9 0 Z", {{0, 0}}},
       {"M 0 0 L 0 9 L 9 9 L 9 0 Z", "M 0 5 L 0 -5", {{0, 0}, {0, 5}}},
       {"M 0 0 C 0 8 4 8 4 0", "M 2 0 L 2 9", {{2, 6}}},
-      {"M 0 0 C 0 8 4 8 4 0", "M 0 6 L 4 6", {{2, 6}}, 0.002},  // touches at the top
+      {"M 0 0 C 0 8 4 8 4 0", "M 0 6 L 4 6", {{2, 6}}, 0.002},       // touches at the top
+      {"M 0 0 C -6 6 -3 9 3 3", "M -7 2 L 2 11", {{-3, 6}}, 0.002},  // and a slanted line
       {"M 0 0 C 0 8 4 8 4 0", "M 4 0 C 4 8 0 8 0 0", {{0, 0}, {4, 0}}},
   };
   for (const auto& test : cases) {
