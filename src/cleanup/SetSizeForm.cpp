@@ -33,9 +33,8 @@ class TSetSize2014Fm : public TForm {
     constexpr VGReferencePoint kFixed[] = {VGReferencePoint::Centre, VGReferencePoint::Left,
                                            VGReferencePoint::Top, VGReferencePoint::Right,
                                            VGReferencePoint::Bottom};
-    auto* button =
-        rows.Button(name, caption, [=, this] { SetSelectionSize(rule_, sides, kFixed[fixed_]); });
-    button->setIcon(ToolIcon(41, static_cast<int>(sides)));
+    rows.Button(name, caption, ToolIcon(41, static_cast<int>(sides)),
+                [=, this] { SetSelectionSize(rule_, sides, kFixed[fixed_]); });
   }
 
   SizeRule rule_;

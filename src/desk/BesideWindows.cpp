@@ -1,6 +1,7 @@
 #include "desk/BesideWindows.h"
 
 #include <QAbstractEventDispatcher>
+#include <QTemporaryFile>
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
@@ -50,6 +51,19 @@ void PassOn(QtMsgType, const QMessageLogContext&, const QString& message) {
   if (message.startsWith("This plugin does not support")) return;
   if (message.startsWith("QStandardPaths: XDG_RUNTIME_DIR")) return;
   std::fprintf(stderr, "%s\n", qPrintable(message));
+}
+
+// The screen that isn't there is that of a small laptop, on which every window must fit. Qt reads
+// its size from a file while the application starts.
+GuardedApplication StartWithoutDisplay(int& argc, char** argv) {
+  QTemporaryFile screens;
+  QByteArray platform = "offscreen";
+  if (screens.open() && screens.write(R"({"screens": [{"width": 1366, "height": 768}]})") > 0 &&
+      screens.flush()) {
+    platform += ":configfile=" + QFile::encodeName(screens.fileName());
+  }
+  qputenv("QT_QPA_PLATFORM", platform);
+  return GuardedApplication(argc, argv);
 }
 
 void Quit() {
@@ -124,10 +138,9 @@ void InWindowsThread(const std::function<void()>& work) {
 }
 
 int RunBesideWindows(int argc, char** argv, const std::function<int()>& body) {
-  qputenv("QT_QPA_PLATFORM", "offscreen");
   qputenv("QT_NO_GLIB", "1");  // else steps overtake work that is queued before them
   qInstallMessageHandler(PassOn);
-  GuardedApplication application(argc, argv);
+  const GuardedApplication application = StartWithoutDisplay(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
   WatchEventLoops();
   int result = 1;

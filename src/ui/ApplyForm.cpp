@@ -8,8 +8,8 @@ QPushButton* ApplyForm::AddApply(const char* name) {
 }
 
 QPushButton* ApplyForm::AddCancel(const char* name, AfterCancel after) {
-  // This role gives it the usual place of Cancel, but does not close the window by itself.
-  QPushButton* cancel = AddButton({name, "Cancel", QDialogButtonBox::DestructiveRole});
+  QPushButton* cancel = AddButton(Cancel.Named(name));
+  disconnect(cancel, &QPushButton::clicked, nullptr, nullptr);  // else it would close the window
   On(cancel, [this, after] {
     result_.TakeBack();
     if (after == AfterCancel::kClose) reject();

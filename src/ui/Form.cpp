@@ -3,8 +3,6 @@
 #include <QButtonGroup>
 #include <QEventLoop>
 #include <QMainWindow>
-#include <QScreen>
-#include <QScrollArea>
 
 #include "base/IniFile.h"
 #include "base/ToolNames.h"
@@ -193,44 +191,6 @@ void TForm::Prepare() {
   ApplyRules();
   TakeSize();
   if (options_.keepsPlace) RestoreFormPosition(*this, options_.size.isEmpty());
-}
-
-void TForm::TakeSize() {
-  const QSize room = screen()->availableSize() * 0.95;
-  const int tooHigh = layout()->totalMinimumSize().height() - room.height();
-  QSize size(Scaled(options_.size.width()), Scaled(options_.size.height()));
-  if (tooHigh > 0) {
-    LetScroll(tooHigh);
-    size.setHeight(room.height());
-  } else if (size.isEmpty()) {
-    size = layout()->totalSizeHint();
-    if (size.boundedTo(room) == size) return layout()->setSizeConstraint(QLayout::SetFixedSize);
-  }
-  size = size.expandedTo(layout()->totalMinimumSize());
-  const int withNotes = layout()->totalHeightForWidth(size.width());  // their lines may wrap
-  resize(size.expandedTo({0, withNotes}).boundedTo(room));
-}
-
-// Rows that don't fit on the screen scroll; a picture in the column beside them stays in sight.
-void TForm::LetScroll(int tooHigh) {
-  const auto parts = columns_.empty() ? std::vector<QWidget*>{*this} : columns_;
-  int highest = 0;
-  for (const QWidget* part : parts) highest = std::max(highest, part->minimumSizeHint().height());
-  for (QWidget* part : parts) {
-    const QSize size = part->minimumSizeHint();
-    if (size.height() <= highest - tooHigh) continue;
-    auto* scroll = new QScrollArea;
-    delete part->parentWidget()->layout()->replaceWidget(part, scroll);
-    scroll->setWidget(part);
-    scroll->setWidgetResizable(true);
-    scroll->setFrameShape(QFrame::NoFrame);
-    scroll->setMinimumWidth(size.width() + style()->pixelMetric(QStyle::PM_ScrollBarExtent));
-    connect(qApp, &QApplication::focusChanged, scroll, [scroll](QWidget*, QWidget* now) {
-      if (now && scroll->isAncestorOf(now)) scroll->ensureWidgetVisible(now);
-    });
-    for (QWidget* changed = scroll; changed != this; changed = changed->parentWidget())
-      changed->updateGeometry();  // else the layouts believe in the former size
-  }
 }
 
 void TForm::showEvent(QShowEvent* event) {

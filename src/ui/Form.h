@@ -144,6 +144,8 @@ class TForm : public QDialog, public Rows {
   void done(int result) override;
 
  protected:
+  bool event(QEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
   void showEvent(QShowEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -163,7 +165,7 @@ class TForm : public QDialog, public Rows {
   void OnPress(QPushButton* button, std::string_view caption, std::function<void()> press);
   void Prepare();
   void TakeSize();
-  void LetScroll(int tooHigh);
+  void KeepWithinScreen();
   void ValuesLoaded();
   void AskToStop();
   void KeepFolder(const char* name, const std::filesystem::path& file);

@@ -36,8 +36,13 @@ class PreviewCaption : public TextLabel {
   void TakePlace() {
     const int gap = Scaled(3);
     const QRect room = parentWidget()->rect().adjusted(gap, gap, -gap, -gap);
-    setGeometry(
-        QStyle::alignedRect(layoutDirection(), corner_, sizeHint().boundedTo(room.size()), room));
+    setWordWrap(false);
+    QSize size = sizeHint();
+    if (size.width() > room.width()) {
+      setWordWrap(true);
+      size.setHeight(heightForWidth(room.width()));
+    }
+    setGeometry(QStyle::alignedRect(layoutDirection(), corner_, size.boundedTo(room.size()), room));
   }
 
   Qt::Alignment corner_;

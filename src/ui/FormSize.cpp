@@ -1,0 +1,126 @@
+// The size of a tool window: as large as its rows ask, and never larger than the screen.
+#include <QResizeEvent>
+#include <QScreen>
+#include <QScrollArea>
+#include <QStyle>
+
+#include "ui/Form.h"
+#include "ui/Settings.h"
+
+namespace {
+
+// The rest of the screen is for the window's frame.
+QSize RoomFor(const QWidget& window) { return window.screen()->availableSize() * 0.95; }
+
+// The lines of notes wrap, so the height depends on the width.
+int LeastHeight(const QWidget& part, int width) {
+  const QLayout& layout = *part.layout();
+  return std::max(layout.totalMinimumSize().height(), layout.totalMinimumHeightForWidth(width));
+}
+
+// Takes the place of a part of a window, and asks for as much room as the part does, up to a limit.
+class ScrollingPart : public QScrollArea {
+ public:
+  ScrollingPart(QWidget* part, QSize limit) : limit_(limit) {
+    QWidget* focus = part->window()->focusWidget();
+    setSizePolicy(part->sizePolicy());
+    delete part->parentWidget()->layout()->replaceWidget(part, this);
+    setWidget(part);
+    setWidgetResizable(true);
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    if (window()->isVisible()) show();
+    if (focus) focus->setFocus();
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+      if (now && isAncestorOf(now)) ensureWidgetVisible(now);
+    });
+    for (QWidget* changed = this; !changed->isWindow(); changed = changed->parentWidget())
+      changed->updateGeometry();  // else the layouts believe in the former size
+  }
+
+  QSize sizeHint() const override { return WithBars(widget()->sizeHint()); }
+  QSize minimumSizeHint() const override {
+    const QSize least = WithBars(widget()->minimumSizeHint());
+    return {least.width(), std::min(least.height(), limit_.height() / 2)};
+  }
+
+  bool event(QEvent* event) override {
+    if (event->type() == QEvent::LayoutRequest) updateGeometry();
+    return QScrollArea::event(event);
+  }
+
+ private:
+  QSize WithBars(QSize size) const {
+    const int bar = widget()->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    if (size.width() > limit_.width()) size.rheight() += bar;
+    if (size.height() > limit_.height()) size.rwidth() += bar;
+    return size.boundedTo(limit_);
+  }
+
+  QSize limit_;
+};
+
+// Only the columns that are too high scroll, so a picture beside them stays in sight.
+void LetColumnsScroll(const std::vector<QWidget*>& columns, int tooHigh) {
+  const auto height = [](const QWidget* part) {
+    return LeastHeight(*part, part->sizeHint().width());
+  };
+  int highest = 0;
+  for (const QWidget* column : columns) highest = std::max(highest, height(column));
+  for (QWidget* column : columns) {
+    if (height(column) > highest - tooHigh)
+      new ScrollingPart(column, {QWIDGETSIZE_MAX, highest - tooHigh});
+  }
+}
+
+}  // namespace
+
+void TForm::TakeSize() {
+  const QSize room = RoomFor(*this);
+  QSize size(Scaled(options_.size.width()), Scaled(options_.size.height()));
+  const QSize least = layout()->totalMinimumSize();
+  const int width = size.isEmpty() ? layout()->totalSizeHint().width() : size.width();
+  const int tooHigh = LeastHeight(*this, std::max(width, least.width())) - room.height();
+  if (tooHigh > 0 && least.width() <= room.width()) LetColumnsScroll(columns_, tooHigh);
+  KeepWithinScreen();
+  if (size.isEmpty()) {
+    size = layout()->totalSizeHint();
+    if (size.boundedTo(room) == size) return layout()->setSizeConstraint(QLayout::SetFixedSize);
+  }
+  if (tooHigh > 0) size.setHeight(room.height());
+  size = size.expandedTo(layout()->totalMinimumSize());
+  const int withNotes = layout()->totalHeightForWidth(size.width());
+  resize(size.expandedTo({0, withNotes}).boundedTo(room));
+}
+
+// When nothing else helps, all rows scroll together. The bottom buttons stay in sight.
+void TForm::KeepWithinScreen() {
+  QWidget* rows = *this;
+  if (rows->parentWidget() != this) return;
+  const QSize room = RoomFor(*this);
+  const bool fixed = layout()->sizeConstraint() == QLayout::SetFixedSize;
+  const QSize needed = fixed ? layout()->totalSizeHint() : layout()->totalMinimumSize();
+  if (needed.boundedTo(room) == needed) return;
+  QMargins around = layout()->contentsMargins();
+  if (!buttons_->isHidden())
+    around += QMargins(0, 0, 0, layout()->spacing() + buttons_->sizeHint().height());
+  new ScrollingPart(rows, room.shrunkBy(around));
+}
+
+// Rows come and go while a window is open, and it grows with them.
+bool TForm::event(QEvent* event) {
+  if (event->type() == QEvent::LayoutRequest && isVisible()) KeepWithinScreen();
+  return QDialog::event(event);
+}
+
+// A window that grows by itself must not push its buttons over the edge of the screen.
+void TForm::resizeEvent(QResizeEvent* event) {
+  QDialog::resizeEvent(event);
+  if (!isVisible() || layout()->sizeConstraint() != QLayout::SetFixedSize) return;
+  const QRect room = screen()->availableGeometry();
+  const QRect frame = frameGeometry();
+  const QPoint over = frame.bottomRight() - room.bottomRight();
+  if (over.x() <= 0 && over.y() <= 0) return;
+  move(std::max(room.left(), frame.left() - std::max(over.x(), 0)),
+       std::max(room.top(), frame.top() - std::max(over.y(), 0)));
+}
