@@ -173,7 +173,7 @@ class TRER2014Fm : public TForm {
   void AddButtons(Rows page, std::initializer_list<CommandButton> buttons) {
     for (const CommandButton& button : buttons) {
       if (!button.name) {
-        page.Add("", {}, new QFrame)->setFrameStyle(int{QFrame::HLine} | QFrame::Sunken);
+        page.Separator();
         continue;
       }
       const Command* command = FindCommand(button.command);

@@ -12,11 +12,11 @@ class TZIZ2023CenterOfMassFm : public TForm {
     options.Choice("Approximation_CB", "Tolerance", {"High", "Middle", "Low", "Bitmap"},
                    &settings_.method);
     options.Check("CenterOfSelectionCB", "Center of mass of selected shapes", &settings_.together);
-    options.Bar("ProgressBar1");
     auto marker = options.Row("Shape");
     marker.Choice("MarkerCB", "", {"Circle", "Cross"}, &settings_.marker);
     marker.Length("MarkerSize", {}, &settings_.markerSize, {0.1, 1000});
     marker.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
+    Bar("ProgressBar1");
     AddButton(OK.Named("Button3"));
     cancel_ = AddButton(Cancel.Named("Button1"));
   }

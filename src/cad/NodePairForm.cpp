@@ -36,7 +36,7 @@ class TRER2014NodesFm : public TForm {
     information.Image("Image1", Sketch(kDiagram, kDiagramSize), kDiagramSize);
     report_ = information.Add("N_PanelNodeStatRichEdit", {}, new QTextEdit);
     report_->setReadOnly(true);
-    report_->setFont(QFont("Courier new", font().pointSize()));
+    report_->setFont(FixedWidthFont());
     information.Button("ButtonUpdateInfo", "Update", [this] { UpdateInfo(); });
 
     auto moving = Page(PageControl1, "Move nodes");
@@ -67,7 +67,7 @@ class TRER2014NodesFm : public TForm {
     AddRichEditLine(TranslateText("Two nodes info") + "\n", ink, QFont::Bold);
     const std::optional<TwoNodesInfo> info = ComputeTwoNodesInfo();
     if (!info) {
-      return AddRichEditLine(TranslateText("Select two neighboring nodes."), Qt::red,
+      return AddRichEditLine(TranslateText("Select two neighboring nodes."), WarningColor(),
                              QFont::Normal);
     }
     for (const std::string& line :

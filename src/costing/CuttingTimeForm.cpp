@@ -79,7 +79,7 @@ class TTime2014Fm : public TForm {
     EditEfficiency->Show(GeneralText(time_->Efficiency) + "%");
     if (time_->Efficiency < 50) {
       QPalette red;
-      red.setColor(QPalette::WindowText, Qt::red);
+      red.setColor(QPalette::WindowText, WarningColor());
       EditEfficiency->setPalette(red);
     }
     const double down = time_->Efficiency / 100;

@@ -38,10 +38,10 @@ class TContourCutting2014Fm : public TForm {
  private:
   void AddSources(Rows rows) {
     ButtonImageAssign =
-        rows.Button("ButtonImageAssign", "Image: assign", [this] { Assign(job_.ImageShape); });
-    ButtonContourAssign = rows.Button("ButtonContourAssign", "Contour: assign",
+        rows.Button("ButtonImageAssign", "Image: assign", {}, [this] { Assign(job_.ImageShape); });
+    ButtonContourAssign = rows.Button("ButtonContourAssign", "Contour: assign", {},
                                       [this] { Assign(job_.ContourShape); });
-    rows.Button("ButtonClear", "Clear", [this] { Clear(); })->setIcon(Picture("Delete"));
+    rows.Button("ButtonClear", "Clear", Picture("Delete"), [this] { Clear(); });
   }
 
   void AddSheet(Rows rows) {
@@ -90,7 +90,7 @@ class TContourCutting2014Fm : public TForm {
 
   TContourCuttingJob job_;
   OwnStep lastRun_;
-  QPushButton *ButtonImageAssign, *ButtonContourAssign;
+  QToolButton *ButtonImageAssign, *ButtonContourAssign;
 };
 
 void StartContourCutting(int) { OpenKept<TContourCutting2014Fm>().Restart(); }

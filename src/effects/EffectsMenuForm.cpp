@@ -57,9 +57,7 @@ class TEffects2014Fm : public TForm {
       const std::string name = "Button" + std::to_string(effect.number);
       rows.Button(name.c_str(), effect.caption, ToolIcon(kEffectsTool, effect.number),
                   effect.start);
-      if (effect.endsSection) {
-        rows.Add("", {}, new QFrame)->setFrameStyle(int{QFrame::HLine} | QFrame::Sunken);
-      }
+      if (effect.endsSection) rows.Separator();
     }
     Buttons(Close);
   }

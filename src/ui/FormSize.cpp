@@ -78,10 +78,10 @@ void LetColumnsScroll(const std::vector<QWidget*>& columns, int tooHigh) {
 void TForm::TakeSize() {
   const QSize room = RoomFor(*this);
   QSize size(Scaled(options_.size.width()), Scaled(options_.size.height()));
-  const QSize least = layout()->totalMinimumSize();
+  const int leastWidth = layout()->totalMinimumSize().width();
   const int width = size.isEmpty() ? layout()->totalSizeHint().width() : size.width();
-  const int tooHigh = LeastHeight(*this, std::max(width, least.width())) - room.height();
-  if (tooHigh > 0 && least.width() <= room.width()) LetColumnsScroll(columns_, tooHigh);
+  const int tooHigh = LeastHeight(*this, std::max(width, leastWidth)) - room.height();
+  if (tooHigh > 0) LetColumnsScroll(columns_, tooHigh);
   KeepWithinScreen();
   if (size.isEmpty()) {
     size = layout()->totalSizeHint();

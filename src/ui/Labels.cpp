@@ -1,6 +1,8 @@
 #include "ui/Labels.h"
 
+#include <QApplication>
 #include <QEvent>
+#include <QFontDatabase>
 #include <QPainter>
 #include <QStyle>
 
@@ -62,6 +64,17 @@ TextLabel* CaptionOver(QWidget* preview, const char* name, Qt::Alignment corner,
   paper.setColor(QPalette::WindowText, Qt::black);
   caption->setPalette(paper);
   return caption;
+}
+
+QColor WarningColor() {
+  const bool dark = QApplication::palette().color(QPalette::Window).lightness() < 128;
+  return dark ? QColor(255, 128, 128) : QColor(Qt::red);
+}
+
+QFont FixedWidthFont() {
+  QFont letters;
+  letters.setFamily(QFontDatabase::systemFont(QFontDatabase::FixedFont).family());
+  return letters;
 }
 
 Illustration::Illustration(const QIcon& picture, QSize size) : picture_(picture) {

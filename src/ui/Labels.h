@@ -34,3 +34,9 @@ class Illustration : public QWidget {
  private:
   QIcon picture_;
 };
+
+// The red of a text that warns, readable in a dark window too.
+QColor WarningColor();
+
+// Letters of one width, as large as the others in the window.
+QFont FixedWidthFont();

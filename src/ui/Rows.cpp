@@ -1,6 +1,5 @@
 #include "ui/Rows.h"
 
-#include <QFontDatabase>
 #include <QGroupBox>
 #include <cassert>
 
@@ -56,9 +55,7 @@ class MemoEdit : public QPlainTextEdit {
   explicit MemoEdit(MemoLook look) : lines_(look.lines) {
     setTabChangesFocus(!look.code);
     if (!look.code) return;
-    QFont letters;  // its size stays that of the window
-    letters.setFamily(QFontDatabase::systemFont(QFontDatabase::FixedFont).family());
-    setFont(letters);
+    setFont(FixedWidthFont());
     setLineWrapMode(NoWrap);
   }
 
@@ -408,6 +405,10 @@ QToolButton* Rows::Toggle(const char* name, std::string_view hint, const QIcon& 
   if (beside_) button->setIconSize(button->iconSize() * 2 / 3);  // as high as the field beside it
   Bind(Begin(button, down));
   return button;
+}
+
+void Rows::Separator() {
+  Add("", {}, new QFrame)->setFrameStyle(int{QFrame::HLine} | QFrame::Sunken);
 }
 
 QLabel* Rows::Note(std::string_view text) {

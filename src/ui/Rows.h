@@ -116,6 +116,7 @@ class Rows {
                       FirstValue<bool> down = false);  // stays down, like a lock
 
   // What the window only shows.
+  void Separator();
   QLabel* Note(std::string_view text);
   TextLabel* Figure(const char* name, std::string_view caption);  // a result, bold, to be copied
   TextLabel* Status(const char* name);                            // a line over the whole width

@@ -79,7 +79,6 @@ class TNeon2014Fm : public TForm {
     const auto onPage = [this](std::function<void()> command) {
       return [this, command] { WorkOnPage(*this, command); };
     };
-    const auto separator = [&] { rows.Add("", {}, new QFrame)->setFrameShape(QFrame::HLine); };
     rows.Button("Button1", "Fillet curve",
                 Sketch("<path d='M6 28V18M18 6h10'/>"
                        "<path class='new' d='M6 18A12 12 0 0 1 18 6'/>"),
@@ -98,7 +97,7 @@ class TNeon2014Fm : public TForm {
                 Sketch("<path d='M2 16h28'/>"
                        "<path class='new' d='M5 11l8 10M5 21l8-10M19 11l8 10M19 21l8-10'/>"),
                 with(MakeNeonSupportsAuto));
-    separator();
+    rows.Separator();
     rows.Button("Button6", "Dark segment",
                 Sketch("<path d='M2 16h28'/><path class='new' stroke-width='7' d='M12 16h8'/>"),
                 onPage(MakeNeonDarkSegment));
@@ -111,7 +110,7 @@ class TNeon2014Fm : public TForm {
     rows.Button("Button9", "Convert to curves",
                 Sketch("<rect class='new' x='3' y='11' width='26' height='10' rx='5'/>"),
                 ConvertNeonTubesToCurves);
-    separator();
+    rows.Separator();
     rows.Button("Button10", "Select by color",
                 Sketch("<path d='M4 16h24'/><path class='new' d='M4 8h24M4 24h24'/>"),
                 onPage(SelectNeonTubesByColor));

@@ -158,7 +158,7 @@ void TZelkPlotFm4::PreviewPanel(Rows panel) {
 
 void TZelkPlotFm4::BottomRow() {
   error_ = Status("ErrorLabel");
-  error_->setStyleSheet("color: red; font-weight: bold");
+  error_->setStyleSheet("font-weight: bold; color: " + WarningColor().name());
   Bar("ProgressBar1");
   Action("ButtonPrintPreview", "Preview", [this] { ShowPreview(previewPanel_->isHidden()); });
   Action("DrawHH", "Knife way", [this] { ShowKnifeWay(); });

@@ -21,7 +21,7 @@ class TRouteOptimizerFm : public TForm {
     Rows right = Column();
     AddMain(right.Group("Main", "GroupBox3"));
     AddBlock(right.Group("Block", "GroupBox1"));
-    right.Status("Memo2")->Show(TranslateText(
+    Status("Memo2")->Show(TranslateText(
         "Note: route optimizer will change colors of all shapes to RGB model. Use RGB "
         "model in your artwork to have same color in resulting shapes."));
     Bar("ProgressBar1");
@@ -95,7 +95,7 @@ class TRouteOptimizerFm : public TForm {
     main.Check("FUseCenter", "Use the center instead of first point", &options_.FUseCenter);
     main.Check("FAllowReverse", "Allow reverse opened paths", &options_.FAllowReverse);
     main.Check("FFirstNodeSharp", "Process sharp nodes", &options_.FFirstNodeSharp);
-    main.Add("", {}, new QFrame)->setFrameStyle(QFrame::HLine | QFrame::Sunken);
+    main.Separator();
     main.Check("FLeaveOriginal", "Leave original", &leavesOriginal_);
     main.Check("FReverse", "Reverse shape creation", &options_.FReverse);
     main.Check("HideShapesCheckBox", "Hide shapes", &hidesAtStart_);
