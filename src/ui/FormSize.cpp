@@ -25,11 +25,13 @@ class ScrollingPart : public QScrollArea {
     QWidget* focus = part->window()->focusWidget();
     setSizePolicy(part->sizePolicy());
     delete part->parentWidget()->layout()->replaceWidget(part, this);
+    const bool hidden = part->isHidden() && part->testAttribute(Qt::WA_WState_ExplicitShowHide);
     setWidget(part);
+    part->setHidden(hidden);
+    setHidden(hidden);
     setWidgetResizable(true);
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::NoFocus);
-    if (window()->isVisible()) show();
     if (focus) focus->setFocus();
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
       if (now && isAncestorOf(now)) ensureWidgetVisible(now);
@@ -47,6 +49,14 @@ class ScrollingPart : public QScrollArea {
   bool event(QEvent* event) override {
     if (event->type() == QEvent::LayoutRequest) updateGeometry();
     return QScrollArea::event(event);
+  }
+
+  // Rules show and hide the part, and know nothing of what holds it.
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const bool turns =
+        event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent;
+    if (object == widget() && turns) setHidden(widget()->isHidden());
+    return QScrollArea::eventFilter(object, event);
   }
 
  private:
@@ -105,6 +115,7 @@ void TForm::KeepWithinScreen() {
   if (!buttons_->isHidden())
     around += QMargins(0, 0, 0, layout()->spacing() + buttons_->sizeHint().height());
   new ScrollingPart(rows, room.shrunkBy(around));
+  if (fixed) rows->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Minimum);  // tables stay whole
 }
 
 // Rows come and go while a window is open, and it grows with them.

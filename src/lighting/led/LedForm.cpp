@@ -278,8 +278,11 @@ class TLED2014Fm : public TForm {
   }
 
   void TogglePanels() {
+    QWidget* filter = filterColumn_;
+    // On a small screen the column lies in a scroll area.
+    if (!filter->parentWidget()->layout()) filter = filter->parentWidget()->parentWidget();
     for (QBoxLayout* columns : findChildren<QBoxLayout*>()) {
-      if (columns->indexOf(filterColumn_) < 0) continue;
+      if (columns->indexOf(filter) < 0) continue;
       const bool stacked = columns->direction() == QBoxLayout::TopToBottom;
       columns->setDirection(stacked ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     }

@@ -90,7 +90,7 @@ void TGCodes2021Fm::AddHeadList(Rows group) {
 
 void TGCodes2021Fm::AddColorList(Rows group) {
   ColorListBox = group.Fill("ColorListBox", new RowTable(*this));
-  ColorListBox->SetHeight(2, 8);
+  ColorListBox->SetHeight(3, 8);
   ColorListBox->Show([this] { return static_cast<int>(ColorHead.size()); },
                      [this](int row) {
                        return TableRow{{HeadName(ColorHead[row])}, Swatch(source_.ColorList[row])};
