@@ -87,7 +87,8 @@ void LetColumnsScroll(const std::vector<QWidget*>& columns, int tooHigh) {
 
 void TForm::TakeSize() {
   const QSize room = RoomFor(*this);
-  QSize size(Scaled(options_.size.width()), Scaled(options_.size.height()));
+  QSize size = options_.size;
+  if (options_.scales) size = {Scaled(size.width()), Scaled(size.height())};
   const int leastWidth = layout()->totalMinimumSize().width();
   const int width = size.isEmpty() ? layout()->totalSizeHint().width() : size.width();
   const int tooHigh = LeastHeight(*this, std::max(width, leastWidth)) - room.height();
@@ -116,6 +117,9 @@ void TForm::KeepWithinScreen() {
     around += QMargins(0, 0, 0, layout()->spacing() + buttons_->sizeHint().height());
   new ScrollingPart(rows, room.shrunkBy(around));
   if (fixed) rows->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Minimum);  // tables stay whole
+  if (!isVisible()) return;
+  layout()->activate();
+  resize(size().boundedTo(room));  // it has grown already
 }
 
 // Rows come and go while a window is open, and it grows with them.
