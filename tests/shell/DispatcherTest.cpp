@@ -110,7 +110,7 @@ TEST_F(DispatcherTest, ToolbarOpensOnceAndWhereItWasClosed) {
   Launch(-1);
   look();
   EXPECT_EQ(place, QPoint(30, 70));
-  move(700);  // partly outside
+  move(1300);  // partly outside
   run.Key("Escape");
   EXPECT_EQ(run.Window(), "") << "there is no second one";
   Launch(-1);

@@ -154,10 +154,10 @@ TEST(Form, OpensWhereItWasClosed) {
   IniWriteInteger(place, "Size", "Width", 10);
   const QRect back = open();
   EXPECT_EQ(back.width(), 450) << "never smaller than made";
-  EXPECT_TRUE(QRect(0, 0, 800, 800).contains(back.center()));
+  EXPECT_TRUE(QRect(0, 0, 1366, 768).contains(back.center()));
   IniWriteInteger(place, "Size", "Width", 40000);
   IniWriteInteger(place, "Size", "Height", 2000000000);
-  EXPECT_EQ(open().size(), QSize(800, 800)) << "never larger than the screen";
+  EXPECT_EQ(open().size(), QSize(1366, 768)) << "never larger than the screen";
 }
 
 class TGapsFm : public TForm {
