@@ -15,7 +15,8 @@ void DrawStar(TNodeSimple centre, int corners, double outer, double inner) {
   CurveData star;
   const int path = AddSubPath(star, centre + Towards(0) * outer);
   for (int i = 1; i < corners; ++i)
-    AppendLine(star, path, centre + Towards(360 * kDegree * i / corners) * (i % 2 ? inner : outer));
+    AppendLine(star, path,
+               centre + Towards(Radians(360.0 * i / corners)) * (i % 2 ? inner : outer));
   SetClosed(star, path, true);
   ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(star)));
 }

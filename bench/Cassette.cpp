@@ -23,7 +23,7 @@ void CassetteCustomFace(benchmark::State& state) {
   TNodeSimpleArr nodes;
   for (int i = 0; i <= edges; ++i) {
     const double angle = Radians(360.0 * (i % edges) / edges);
-    nodes.push_back(Polar(5000 + 200 * std::sin(40 * angle), angle));
+    nodes.push_back(Towards(angle) * (5000 + 200 * std::sin(40 * angle)));
   }
   TZelkShapes selection;
   selection.Shape.emplace_back().Curve.AddPolyLineFromNodesArray(nodes);

@@ -18,6 +18,8 @@ Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons) {
   return show ? show(kind, text, buttons) : DefaultAnswer(buttons);
 }
 
+void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
+
 void Refuse(std::string_view english) { throw std::runtime_error(TranslateText(english)); }
 
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal) {

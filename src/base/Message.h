@@ -25,6 +25,7 @@ struct FileQuestion {
 
 Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons = Buttons::kOk);
 inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, text); }
+void Warn(std::string_view english);  // It translates the text.
 // Ends the work, whose window then stays open, with an error message. Translates the text.
 [[noreturn]] void Refuse(std::string_view english);
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal);

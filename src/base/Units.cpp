@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Numbers.h"
 #include "base/Utf8.h"
 
 const LengthUnit* FindUnit(std::string_view item) {
@@ -16,4 +17,8 @@ const LengthUnit* FindUnit(std::string_view item) {
     return SameName(unit.name, item);
   });
   return found == kUnits.end() ? nullptr : &*found;
+}
+
+std::string UnitFormat::Number(double length) const {
+  return FixedText(length / millimetres, decimals);
 }

@@ -1,6 +1,7 @@
 // Lengths in millimetres, and the units that users choose from.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 inline constexpr double kInch = 25.4;
@@ -14,3 +15,12 @@ struct LengthUnit {
 
 // By the text of a list item, in any letter case ("mm", "M", "inch", "cm"); null when unknown.
 const LengthUnit* FindUnit(std::string_view item);
+
+// How a tool writes lengths into a label. Each tool has its own decimals and spelling of the name.
+struct UnitFormat {
+  double millimetres;  // in one unit
+  int decimals;
+  const char* name;
+
+  std::string Number(double length) const;  // The length is in millimetres; no name is added.
+};

@@ -89,7 +89,7 @@ std::vector<Side> SidesOfSize(const TZelkOnePath& path, double size) {
 TNodeSimple Outwards(const TZelkOnePath& slot, int index) {
   const TZelkOneSegment& side = SegmentAt(slot, index);
   const TNodeSimple along = (side.EndNode - side.StartNode) * (1 / ChordOf(side));
-  return TNodeSimple{-along.Y, along.X} * (slot.Area() > 0 ? 1 : -1);
+  return LeftOf(along) * (slot.Area() > 0 ? 1 : -1);
 }
 
 void MoveSideOutwards(TZelkOnePath& slot, int index, double distance) {

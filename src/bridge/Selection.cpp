@@ -8,7 +8,6 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "curves/ModelData.h"
-#include "model/Color.h"
 
 int ConvertedShapeCount = 0;
 int UnconvertedShapeCount = 0;
@@ -61,8 +60,6 @@ int ConvertAll(const IVGShapeRange& shapes) {
   return converted;
 }
 
-int ColorOf(const IVGColor& color) { return PackColor({color.Red(), color.Green(), color.Blue()}); }
-
 TShapeColor StyleOf(const IVGShape& shape) {
   const FillStyle fill = shape.Fill().Style();
   const OutlineStyle outline = shape.Outline().Style();
@@ -70,11 +67,11 @@ TShapeColor StyleOf(const IVGShape& shape) {
   style.Width = outline.width;
   style.Layer = shape.Layer().Index();
   if (fill.type == VGFillType::Uniform) {
-    style.Fill = ColorOf(fill.color);
+    style.Fill = fill.color.Packed();
     style.FillName = fill.color.Name();
   }
   if (outline.type == VGOutlineType::Plain) {
-    style.Outline = ColorOf(outline.color);
+    style.Outline = outline.color.Packed();
     style.OutlineName = outline.color.Name();
   }
   return style;

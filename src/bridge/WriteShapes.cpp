@@ -3,20 +3,13 @@
 #include <algorithm>
 
 #include "base/Texts.h"
-#include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "curves/ModelData.h"
-#include "model/Color.h"
 
 namespace {
 
 constexpr double kThinnest = 0.001;  // mm
-
-IVGColor ColorOf(int packed) {
-  const Rgb color = UnpackColor(packed);
-  return IVGColor::Rgb(color.red, color.green, color.blue);
-}
 
 std::optional<IVGShape> Create(CurveData curve) {
   if (curve.paths.empty()) return std::nullopt;
@@ -29,12 +22,12 @@ std::optional<IVGShape> Create(CurveData curve, const TShapeColor& style) {
   OutlineStyle outline;
   outline.width = std::max(style.Width, kThinnest);
   if (style.Outline >= 0) {
-    outline.color = ColorOf(style.Outline);
+    outline.color = IVGColor::FromPacked(style.Outline);
   } else {
     outline.type = VGOutlineType::None;
   }
   shape->Outline().Assign(IVGOutline(outline));
-  if (style.Fill >= 0) shape->Fill().SetColor(ColorOf(style.Fill));
+  if (style.Fill >= 0) shape->Fill().SetColor(IVGColor::FromPacked(style.Fill));
   return shape;
 }
 
@@ -66,10 +59,4 @@ std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes, bool wi
   const IVGShape group = written.Group();
   IVGShapeRange({group}).Select();
   return group;
-}
-
-void ReplaceCurve(const IVGShape& shape, const TZelkOneCurve& curve) {
-  CurveData data = DataOf(curve);
-  if (data.paths.empty()) throw HostError(TranslateText(texts::kCannotProcess));
-  shape.SetCurve(IVGCurve::Create(std::move(data)));
 }

@@ -21,7 +21,3 @@ std::optional<IVGShape> CreateShapeInDocument(const TZelkShapes& shapes,
 
 // Gives DataOf(curve) as a curve that belongs to no shape yet.
 IVGCurve CurveOf(const TZelkOneCurve& curve);
-
-// Gives a shape of the drawing another outline. It stays the same object, with its name, colours,
-// layer and place in the stack. A curve without segments is refused with a HostError.
-void ReplaceCurve(const IVGShape& shape, const TZelkOneCurve& curve);

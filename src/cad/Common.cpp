@@ -5,7 +5,6 @@
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "base/ToolNames.h"
-#include "base/Translate.h"
 #include "bridge/Selection.h"
 
 namespace cad {
@@ -31,12 +30,6 @@ IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points
   label.Fill().SetColor(IVGColor());
   label.Outline().Remove();
   return label;
-}
-
-bool AllPathsClosed(const TZelkShapes& shapes) {
-  return std::ranges::all_of(shapes.Shape, [](const TZelkOneShape& shape) {
-    return std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed);
-  });
 }
 
 }  // namespace cad

@@ -1,19 +1,12 @@
 // What several CAD tools share.
 #pragma once
 
-#include <cmath>
-#include <numbers>
 #include <string>
 
 #include "host/IVGDocument.h"
 #include "model/ShapesClass.h"
 
 namespace cad {
-
-inline constexpr double kDegree = std::numbers::pi / 180;  // in radians
-inline constexpr double kHairline = 0.001;                 // mm; the width of lines to be cut
-
-inline TNodeSimple Towards(double angle) { return {std::cos(angle), std::sin(angle)}; }
 
 // The name of a command's undo step. It is fixed, because other tools may have been started while
 // the window of the commands stayed open.
@@ -28,7 +21,5 @@ double CutToDecimals(double value, int decimals);
 
 // Adds a solid black text at the origin. It is to be read, not cut, so it has no outline.
 IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points);
-
-bool AllPathsClosed(const TZelkShapes& shapes);
 
 }  // namespace cad

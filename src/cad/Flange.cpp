@@ -49,7 +49,7 @@ double LeanAt(double angle, const FlangeSettings& settings) {
   constexpr double kFlat = pi / 2 - 1e-6;
   const double turn = pi - std::abs(angle);
   if (turn / 2 > kFlat || (!settings.rollover && angle > 0)) return 0;
-  const double increase = settings.rollover ? settings.increaseAngle * kDegree : 0;
+  const double increase = settings.rollover ? Radians(settings.increaseAngle) : 0;
   const double lean = (turn + std::max(increase, angle > 0 ? -2 * turn : 0)) / 2;
   return lean > kFlat ? 0 : lean;
 }

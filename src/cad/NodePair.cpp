@@ -30,7 +30,7 @@ std::optional<TwoNodesInfo> ComputeTwoNodesInfo() {
                       .second = second,
                       .dX = Cut(std::abs(first.X - second.X)),
                       .dY = Cut(std::abs(first.Y - second.Y)),
-                      .angle = Cut(DirectionAngle(first, second) / kDegree),
+                      .angle = Cut(Degrees(DirectionAngle(first, second))),
                       .chord = Cut(Distance(first, second)),
                       .length = Cut(nodes(2).SegmentBefore()->Length())};
 }

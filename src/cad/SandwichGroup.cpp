@@ -4,7 +4,6 @@
 
 #include "base/Message.h"
 #include "base/Texts.h"
-#include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "cad/Common.h"
@@ -94,8 +93,7 @@ void SandwichGroup(const SandwichSettings& settings, Progress& progress) {
   TZelkShapes shapes;
   if (!byBoxes) {
     if (!ReadSelection(shapes, ReadMode::kDirect, true)) return job.TakeBack();
-    if (ConvertedShapeCount > 0)
-      ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+    if (ConvertedShapeCount > 0) Warn(texts::kWasConverted);
   }
   const Stacks stacks = byBoxes ? SandwichGroupByBoxes(ActiveDocument().Selection(), progress)
                                 : SandwichGroupByOutlines(std::move(shapes.Shape), progress);

@@ -7,7 +7,6 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
 #include "cad/Common.h"
-#include "model/Color.h"
 
 namespace cad {
 
@@ -44,9 +43,8 @@ IVGShape DrawListed(ListedKind kind, const TRectDbl& box, int color, const IVGLa
   const IVGShape shape = kind == ListedKind::kCircles
                              ? layer.CreateEllipse(box.Centre().X, box.Centre().Y, box.Width() / 2)
                              : layer.CreateRectangle(box.Left, box.Bottom, box.Right, box.Top);
-  const Rgb rgb = UnpackColor(color);
   shape.Outline().SetWidth(kHairline);
-  shape.Outline().SetColor(IVGColor::Rgb(rgb.red, rgb.green, rgb.blue));
+  shape.Outline().SetColor(IVGColor::FromPacked(color));
   return shape;
 }
 
@@ -72,7 +70,7 @@ void CreateConeDevelopment(const Cone& cone) {
   if (inner < kSameNode)
     layer.CreatePie(apex->X, apex->Y, outer, 0, degrees);
   else
-    layer.CreateCurve(IVGCurve::Create(RingSector(*apex, outer, inner, degrees * kDegree)));
+    layer.CreateCurve(IVGCurve::Create(RingSector(*apex, outer, inner, Radians(degrees))));
 }
 
 std::vector<TOneR> ReadShapeLines(std::string_view text, ListedKind kind, double unit) {

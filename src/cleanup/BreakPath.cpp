@@ -10,10 +10,7 @@ namespace {
 
 void AppendSegment(CurveData& curve, const Bezier& segment, VGNodeType endType) {
   const int path = static_cast<int>(curve.paths.size()) - 1;
-  if (segment.line)
-    AppendLine(curve, path, segment.end);
-  else
-    AppendCurve(curve, path, segment.end, segment.control1, segment.control2);
+  AppendBezier(curve, path, segment);
   curve.paths.back().nodes.back().type = endType;
 }
 

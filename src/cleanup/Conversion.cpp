@@ -26,7 +26,7 @@ void RefuseUnconverted() {
 }
 
 void WarnOfConversion(int converted) {
-  if (converted > 0) ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+  if (converted > 0) Warn(texts::kWasConverted);
 }
 
 }  // namespace cleanup

@@ -1,7 +1,6 @@
 #include "cleanup/SmartDivider.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "bridge/DocumentJob.h"
 #include "cleanup/Conversion.h"
@@ -33,13 +32,13 @@ bool HoldsOnlyDoubles(const TRectDbl& area, const IndexedCurve& curve) {
 // Probes circle each node closely, until one falls on filled area. Where that lies inside the path,
 // the path is an outer contour. This holds at any depth of nesting.
 Role ClassifySubpath(const IndexedPath& path, const IndexedCurve& curve) {
-  constexpr double kRadius = 0.01, kDegree = std::numbers::pi / 180;
+  constexpr double kRadius = 0.01;
   for (int i = 0; path.Path().closed && i < path.Path().SegmentCount(); ++i) {
     const Bezier segment = SegmentOf(path.Path(), i);
     const TNodeSimple ahead = PointOf(segment, ParameterAt(segment, kRadius));
     const TRectDbl around = Widened(MakeRect(segment.start, segment.start), kRadius);
     for (int degrees = -15; degrees < 345; ++degrees) {
-      const TNodeSimple probe = RotatePoint(segment.start, ahead, degrees * kDegree);
+      const TNodeSimple probe = RotatePoint(segment.start, ahead, Radians(degrees));
       const VGPlace place = curve.PlaceOf(probe, 0);
       if (place == VGPlace::Inside)
         return path.PlaceOf(probe, 0) == VGPlace::Inside ? Role::kOuter : Role::kHole;

@@ -1,6 +1,5 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
-#include "base/Translate.h"
 #include "costing/Perimeter.h"
 #include "ui/Form.h"
 #include "ui/LoadSelection.h"
@@ -63,8 +62,7 @@ class TPerimeter2014Fm : public TForm {
 void StartPerimeter(int) {
   const auto paths = ReadPaths();
   if (!paths) return;
-  if (ConvertedShapeCount > 0)
-    ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+  if (ConvertedShapeCount > 0) Warn(texts::kWasConverted);
   OpenBeside<TPerimeter2014Fm>(*paths);
 }
 

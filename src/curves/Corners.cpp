@@ -12,8 +12,6 @@ using std::numbers::pi;
 
 namespace {
 
-TNodeSimple LeftOf(TNodeSimple way) { return {-way.Y, way.X}; }
-
 // Both arms start at the corner: `back` is the segment that arrives there, turned round.
 struct Corner {
   Bezier back, on;
@@ -122,7 +120,7 @@ struct PathCuts {
 };
 
 PathCuts CutsOf(const CurvePath& path, std::span<const std::uint32_t> sorted, const Cutter& cut) {
-  constexpr double kSmooth = pi / 180;
+  constexpr double kSmooth = Radians(1);
   const int count = static_cast<int>(path.nodes.size());
   PathCuts result{std::vector<std::optional<Cut>>(path.nodes.size())};
   for (int i = path.closed ? 0 : 1; i < path.SegmentCount(); ++i) {

@@ -80,6 +80,12 @@ inline Bezier SegmentOf(const CurvePath& path, int segment) {  // from 0
   return {start.position, start.out, end.in, end.position, false};
 }
 
+// A quick measure that is never less than the true length.
+inline double ControlPolygonLength(const Bezier& segment) {
+  return Distance(segment.start, segment.control1) + Distance(segment.control1, segment.control2) +
+         Distance(segment.control2, segment.end);
+}
+
 // Returns a circular arc as cubics of a quarter turn at most. `sweep` is in radians, positive
 // counter-clockwise.
 std::vector<Bezier> ArcAbout(TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep);

@@ -195,6 +195,11 @@ void AppendCurve(CurveData& curve, int path, TNodeSimple end, TNodeSimple contro
   Append(curve, path, end, &handles, atStart);
 }
 
+void AppendBezier(CurveData& curve, int path, const Bezier& segment) {
+  if (segment.line) return AppendLine(curve, path, segment.end);
+  AppendCurve(curve, path, segment.end, segment.control1, segment.control2);
+}
+
 void SetClosed(CurveData& curve, int path, bool closed) {
   CurvePath& at = curve.paths[path];
   if (at.closed == closed || at.nodes.size() < 2) return;

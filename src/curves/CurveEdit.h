@@ -22,6 +22,8 @@ void AppendLine(CurveData& curve, int path, TNodeSimple end, bool atStart = fals
 // `atStart`.
 void AppendCurve(CurveData& curve, int path, TNodeSimple end, TNodeSimple control1,
                  TNodeSimple control2, bool atStart = false);
+// The segment goes on from the end of the path, wherever its own start lies.
+void AppendBezier(CurveData& curve, int path, const Bezier& segment);
 void SetClosed(CurveData& curve, int path, bool closed);
 void ReversePath(CurveData& curve, int path);
 void DeletePath(CurveData& curve, int path);

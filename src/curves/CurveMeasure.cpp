@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 #include "curves/IndexedPath.h"
 
@@ -219,7 +218,7 @@ PathPlace PlaceAt(const CurvePath& path, double length) {
 double TangentAt(const CurvePath& path, double length) {
   const PathPlace place = PlaceAt(path, length);
   const TNodeSimple way = DirectionOf(SegmentOf(path, place.segment), place.parameter);
-  const double degrees = std::atan2(way.Y, way.X) * 180 / std::numbers::pi;
+  const double degrees = Degrees(std::atan2(way.Y, way.X));
   return degrees <= -180 ? 180 : degrees;
 }
 

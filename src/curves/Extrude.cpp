@@ -60,19 +60,15 @@ std::vector<Bezier> OneSidedParts(const Bezier& segment, const Sweep& sweep) {
   return parts;
 }
 
-void Append(CurveData& band, const Bezier& part) {
-  if (part.line) return AppendLine(band, 0, part.end);
-  AppendCurve(band, 0, part.end, part.control1, part.control2);
-}
-
 // The band runs along the edge on the front, and back along the same edge on the solid's back.
 CurveData BandOf(const std::vector<Bezier>& edge, const Sweep& sweep) {
   CurveData band;
   AddSubPath(band, edge.front().start);
-  for (const Bezier& part : edge) Append(band, part);
+  for (const Bezier& part : edge) AppendBezier(band, 0, part);
   AppendLine(band, 0, sweep(edge.back().end));
   for (auto part = edge.rbegin(); part != edge.rend(); ++part) {
-    Append(band, {sweep(part->end), sweep(part->control2), sweep(part->control1),
+    AppendBezier(band, 0,
+                 {sweep(part->end), sweep(part->control2), sweep(part->control1),
                   sweep(part->start), part->line});
   }
   SetClosed(band, 0, true);

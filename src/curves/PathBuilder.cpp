@@ -61,7 +61,7 @@ void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool c
   if (!(rx > 0 && ry > 0)) return LineTo(end);
 
   // In the frame of the ellipse, scaled to a unit circle, the arc runs from `way` to its opposite.
-  const double turn = degrees * std::numbers::pi / 180;
+  const double turn = Radians(degrees);
   const double cosine = std::cos(turn), sine = std::sin(turn);
   const TNodeSimple half = (start - end) * 0.5;
   TNodeSimple way{(cosine * half.X + sine * half.Y) / rx, (cosine * half.Y - sine * half.X) / ry};

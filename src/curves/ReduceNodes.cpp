@@ -2,7 +2,6 @@
 // for. Cubics are fitted by least squares, with the path's own directions at both ends.
 #include "curves/ReduceNodes.h"
 
-#include <numbers>
 #include <span>
 
 #include "curves/CurveEdit.h"
@@ -11,7 +10,7 @@
 namespace {
 
 // A path that turns by more at a node has a corner there. Chords that stand for an arc turn less.
-constexpr double kCornerTurn = 25 * std::numbers::pi / 180;
+constexpr double kCornerTurn = Radians(25);
 constexpr double kAim = 0.9;  // of the tolerance; the rest is for what lies between the samples
 
 using Run = std::span<const Bezier>;
@@ -43,20 +42,15 @@ struct Sample {
   double at;              // the parameter of the fitted cubic that comes nearest
 };
 
-double PolygonLength(const Bezier& segment) {
-  return Distance(segment.start, segment.control1) + Distance(segment.control1, segment.control2) +
-         Distance(segment.control2, segment.end);
-}
-
 std::vector<Sample> SamplesOf(Run run) {
   constexpr double kPerRun = 48;
   constexpr int kPerLine = 2, kPerCubic = 8;
   double whole = 0;
-  for (const Bezier& segment : run) whole += PolygonLength(segment);
+  for (const Bezier& segment : run) whole += ControlPolygonLength(segment);
   std::vector<Sample> samples{{run.front().start, &run.front(), 0}};
   for (const Bezier& segment : run) {
     const int count = std::max(segment.line ? kPerLine : kPerCubic,
-                               static_cast<int>(kPerRun * PolygonLength(segment) / whole));
+                               static_cast<int>(kPerRun * ControlPolygonLength(segment) / whole));
     for (int i = 1; i <= count; ++i) {
       const TNodeSimple point = PointOf(segment, static_cast<double>(i) / count);
       samples.push_back(

@@ -17,9 +17,9 @@ CurveData SpiralOutline(double radius, int turns) {
   TNodeSimple control{growth * handle, 0};
   for (int i = 1; i <= pieces; ++i) {
     const double angle = i % kPiecesPerTurn * kStep, distance = radius * i / pieces;
-    const TNodeSimple outward{std::cos(angle), std::sin(angle)};
+    const TNodeSimple outward = Towards(angle);
     const TNodeSimple point = outward * distance;
-    const TNodeSimple velocity = outward * growth + TNodeSimple{-point.Y, point.X};
+    const TNodeSimple velocity = outward * growth + LeftOf(point);
     AppendCurve(curve, 0, point, control, point - velocity * handle);
     control = point + velocity * handle;
   }

@@ -90,11 +90,7 @@ class MeasuredPath {
       const Bezier part = PartOf(whole, parameter(stretch.Start_), parameter(stretch.End_));
       if (!std::exchange(goesOn, true)) AddSubPath(curve, part.start);
       const int path = static_cast<int>(curve.paths.size()) - 1;
-      if (part.line) {
-        AppendLine(curve, path, part.end);
-      } else {
-        AppendCurve(curve, path, part.end, part.control1, part.control2);
-      }
+      AppendBezier(curve, path, part);
     }
   }
 

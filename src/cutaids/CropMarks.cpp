@@ -186,7 +186,6 @@ CropMarkGroup Versa(const TRectDbl& box, double width) {
 }
 
 std::vector<CropMarkGroup> Simple(const TRectDbl& box, const CropMarkSettings& settings) {
-  constexpr double kHairline = 0.001;
   const double radius = settings.size / 2;
   std::vector<CropMarkGroup> targets;
   for (const Corner& corner : CornersOf(box)) {

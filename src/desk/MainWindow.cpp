@@ -10,6 +10,7 @@
 
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "base/Units.h"
 #include "bridge/DocumentJob.h"
 #include "desk/Arrange.h"
 #include "desk/DeskForms.h"
@@ -252,7 +253,7 @@ void MainWindow::MakeStatusBar() {
     mouse_->setText(Fixed(point.X) + "  " + Fixed(point.Y) + " mm");
   };
   view_->onZoomed = [this] {
-    const double inTrueSize = view_->PixelsPerMillimetre() * 25.4 / view_->logicalDpiX();
+    const double inTrueSize = view_->PixelsPerMillimetre() * kInch / view_->logicalDpiX();
     zoom_->setText(QString::number(inTrueSize * 100, 'f', inTrueSize < 0.1 ? 1 : 0) + " %");
   };
 }

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "drawing/Paint.h"
+#include "ui/QtValues.h"
 
 namespace {
 
@@ -25,8 +26,6 @@ TRectDbl PaintedBox(const PaintedShape& shape) {
   const bool arrows = shape.outline.startArrow || shape.outline.endArrow;
   return Widened(shape.box, arrows ? shape.outline.width * (kArrowLength + kArrowWidth) : reach);
 }
-
-QRectF PageRect(const TRectDbl& box) { return {box.Left, box.Bottom, box.Width(), box.Height()}; }
 
 // In pixels from the page's lower left corner, y down, with a pixel round it.
 QRect PixelsOf(const TRectDbl& box, double scale) {
@@ -129,7 +128,7 @@ QImage PagePainter::PaintPiece(const Scene& scene, const QRect& area, double sca
   edge.setCosmetic(true);
   painter.setPen(edge);
   painter.setBrush(scene.colors.sheet);
-  painter.drawRect(PageRect(scene.page));
+  painter.drawRect(RectOf(scene.page));
   painter.setRenderHint(QPainter::Antialiasing);
   const double margin = 1 / scale;
   const TRectDbl seen{area.left() / scale - margin, -area.top() / scale + margin,

@@ -8,8 +8,6 @@
 
 namespace {
 
-QPointF QtPoint(TNodeSimple point) { return {point.X, point.Y}; }
-
 // Parts outside the area become straight lines, and are pulled in to a frame around it. A part that
 // lies wholly to one side stays on that side, so the filling within the area doesn't change.
 class Cropper {
@@ -58,13 +56,13 @@ class Cropper {
 
 // The numbers of the segments of a closed path may go on into a second round.
 QPainterPath PieceOf(const CurvePath& path, int first, int last) {
-  QPainterPath piece(QtPoint(path.SegmentStart(first).position));
+  QPainterPath piece(PointOf(path.SegmentStart(first).position));
   for (int i = first; i <= last; ++i) {
     const Bezier segment = SegmentOf(path, i % path.SegmentCount());
     if (segment.line) {
-      piece.lineTo(QtPoint(segment.end));
+      piece.lineTo(PointOf(segment.end));
     } else {
-      piece.cubicTo(QtPoint(segment.control1), QtPoint(segment.control2), QtPoint(segment.end));
+      piece.cubicTo(PointOf(segment.control1), PointOf(segment.control2), PointOf(segment.end));
     }
   }
   return piece;
@@ -74,10 +72,10 @@ QPainterPath PieceOf(const CurvePath& path, int first, int last) {
 void PaintCaps(QPainter& painter, const CurvePath& path, const QPen& pen) {
   const Bezier first = SegmentOf(path, 0), last = SegmentOf(path, path.SegmentCount() - 1);
   const double length = pen.widthF() / 100;
-  QPainterPath stubs(QtPoint(first.start));
-  stubs.lineTo(QtPoint(first.start + DirectionOf(first, 0) * length));
-  stubs.moveTo(QtPoint(last.end));
-  stubs.lineTo(QtPoint(last.end - DirectionOf(last, 1) * length));
+  QPainterPath stubs(PointOf(first.start));
+  stubs.lineTo(PointOf(first.start + DirectionOf(first, 0) * length));
+  stubs.moveTo(PointOf(last.end));
+  stubs.lineTo(PointOf(last.end - DirectionOf(last, 1) * length));
   painter.strokePath(stubs, pen);
 }
 

@@ -2,10 +2,14 @@
 // outlines of very many segments.
 #pragma once
 
+#include <QPointF>
+
 #include "curves/CurveData.h"
 
 class QPainter;
 class QPen;
+
+inline QPointF PointOf(TNodeSimple node) { return {node.X, node.Y}; }
 
 // A curve that fills and runs like the given one within the area, and stays near it elsewhere.
 CurveData CroppedTo(const CurveData& curve, const TRectDbl& area);

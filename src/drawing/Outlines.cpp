@@ -7,7 +7,6 @@
 #include <QRawFont>
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "base/Units.h"
 #include "curves/Areas.h"
@@ -56,18 +55,17 @@ CurveData SharpRectangle(const TRectDbl& box) {
 // quarter turn would stray by 0.27 mm from a radius of one metre.
 CurveData PieOutline(const EllipseSource& pie) {
   constexpr double kLongestPiece = 45;  // degrees
-  constexpr double kRadians = std::numbers::pi / 180;
   const int pieces = static_cast<int>(std::ceil(pie.sweep / kLongestPiece));
   const double step = pie.sweep / pieces;
   const auto rim = [&](int piece) -> TNodeSimple {
-    const double angle = (pie.start + piece * step) * kRadians;
-    return {std::cos(angle), std::sin(angle)};
+    const double angle = Radians(pie.start + piece * step);
+    return Towards(angle);
   };
   CurveData curve;
   AddSubPath(curve, {});
   AppendLine(curve, 0, rim(0));
   for (int i = 0; i < pieces; ++i) {
-    for (const Bezier& arc : ArcAbout({}, rim(i), rim(i + 1), step * kRadians)) {
+    for (const Bezier& arc : ArcAbout({}, rim(i), rim(i + 1), Radians(step))) {
       AppendCurve(curve, 0, arc.end, arc.control1, arc.control2);
     }
   }

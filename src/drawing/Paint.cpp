@@ -11,7 +11,6 @@
 
 namespace {
 
-QPointF PointOf(TNodeSimple point) { return {point.X, point.Y}; }
 QColor ColorOf(const IVGColor& color) { return {color.Red(), color.Green(), color.Blue()}; }
 
 QPen PenOf(const OutlineStyle& outline, double pixelsPerMillimetre) {
@@ -50,7 +49,7 @@ void PaintPicture(QPainter& painter, const QImage& image, const CurveData& frame
 
 void PaintArrowhead(QPainter& painter, TNodeSimple tip, TNodeSimple direction, double width) {
   const TNodeSimple base = tip - direction * (kArrowLength * width);
-  const TNodeSimple aside = TNodeSimple{-direction.Y, direction.X} * (kArrowWidth / 2 * width);
+  const TNodeSimple aside = LeftOf(direction) * (kArrowWidth / 2 * width);
   painter.drawPolygon(QPolygonF{PointOf(tip), PointOf(base + aside), PointOf(base - aside)});
 }
 

@@ -1,7 +1,6 @@
 #include "effects/Shadows.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "base/Message.h"
 #include "base/Texts.h"
@@ -68,12 +67,11 @@ void CastShadow(const IVGShape& source, const WallShadow& wall) {
 }
 
 void CastShadow(const IVGShape& source, const FloorShadow& floor) {
-  constexpr double kDegreesInRadian = 180 / std::numbers::pi;
-  const double angle = floor.angle / kDegreesInRadian;
+  const double angle = Radians(floor.angle);
   const ShadowJob job(source, floor.edge);
   const IVGShape cast = CopyAsOneCurve(job.Front());
   cast.Scale(1, floor.depth / 100);
-  cast.Skew(-std::sin(angle) * kDegreesInRadian);
+  cast.Skew(Degrees(-std::sin(angle)));
   cast.Scale(1, std::cos(angle));
   job.Finish(cast);
 }

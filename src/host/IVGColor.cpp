@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/IVGStyle.h"
+#include "model/Color.h"
 
 IVGColor IVGColor::Rgb(int red, int green, int blue) {
   const auto part = [](int value) { return static_cast<std::uint8_t>(std::clamp(value, 0, 255)); };
@@ -21,6 +22,13 @@ IVGColor IVGColor::Cmyk(double cyan, double magenta, double yellow, double black
   color.more_ = std::make_shared<const More>(More{parts, {}});
   return color;
 }
+
+IVGColor IVGColor::FromPacked(int packed) {
+  const auto [red, green, blue] = UnpackColor(packed);
+  return Rgb(red, green, blue);
+}
+
+int IVGColor::Packed() const { return PackColor({Red(), Green(), Blue()}); }
 
 std::string IVGColor::Hex() const {
   constexpr char kDigits[] = "0123456789abcdef";

@@ -16,10 +16,12 @@ class IVGColor {
   IVGColor() = default;                                                            // black
   static IVGColor Rgb(int red, int green, int blue);                               // 0 to 255
   static IVGColor Cmyk(double cyan, double magenta, double yellow, double black);  // 0 to 100
+  static IVGColor FromPacked(int packed);  // red + 256 green + 65536 blue
 
   int Red() const { return rgb_[0]; }
   int Green() const { return rgb_[1]; }
   int Blue() const { return rgb_[2]; }
+  int Packed() const;
   bool IsCmyk() const { return more_ && more_->cmyk; }
   const std::array<double, 4>& CmykParts() const { return more_->cmyk.value(); }
 

@@ -26,8 +26,6 @@ TNodeSimple PointAfter(const TZelkOneSegment& leaving, CornerSight sight) {
   return leaving.EndNode;
 }
 
-double Degrees(double angle) { return std::abs(angle) * 180 / pi; }
-
 }  // namespace
 
 double AngleAt(const TZelkOnePath& path, int node, CornerSight sight) {
@@ -44,7 +42,7 @@ double AngleAt(const TZelkOnePath& path, int node, CornerSight sight) {
 }
 
 double TurnAt(const TZelkOnePath& path, int node, CornerSight sight) {
-  return 180 - Degrees(AngleAt(path, node, sight));
+  return 180 - Degrees(std::abs(AngleAt(path, node, sight)));
 }
 
 std::vector<SegmentRun> SplitAtCorners(const TZelkOnePath& path, double degrees, double minimum,
@@ -60,7 +58,7 @@ std::vector<SegmentRun> SplitAtCorners(const TZelkOnePath& path, double degrees,
     run.last = i;
     run.length += path.Segment[i].ApproxLength();
     walked += path.Segment[i].ApproxLength();
-    if (i == end || (walked >= minimum && Degrees(AngleAt(path, i + 1)) < degrees)) {
+    if (i == end || (walked >= minimum && Degrees(std::abs(AngleAt(path, i + 1))) < degrees)) {
       runs.push_back(run);
       run = {.first = i + 1, .offset = run.offset + run.length};
     }

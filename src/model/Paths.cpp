@@ -60,7 +60,7 @@ ShiftedNode ShiftAside(TNodeSimple before, TNodeSimple node, TNodeSimple after, 
                        bool left) {
   const auto aside = [&](TNodeSimple from, double turn) {
     const double angle = VectorAngle(from, node) + turn;
-    return TNodeSimple{std::cos(angle), std::sin(angle)} * offset;
+    return Towards(angle) * offset;
   };
   const double turn = left ? pi / 2 : -pi / 2;
   const TNodeSimple shift = aside(before, turn);
@@ -238,7 +238,7 @@ TNodeSimple TZelkOnePath::GetPointPositionAt_New(double offset) const {
 }
 
 double TZelkOnePath::GetTangentAt_New(double offset) const {
-  return PlaceAt(offset).direction * 180 / pi;
+  return Degrees(PlaceAt(offset).direction);
 }
 
 TNodeSimpleArr TZelkOnePath::GetIntersections(const TZelkOnePath& other, double hotArea) const {

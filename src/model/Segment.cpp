@@ -168,7 +168,7 @@ void TZelkOneSegment::Transform(const std::function<TNodeSimple(TNodeSimple)>& m
   }
   if (!parallel) return flat_.nodes.clear();
   for (std::size_t i = 0; i < flat_.nodes.size(); ++i) {
-    const TNodeSimple along{std::cos(flat_.tangents[i]), std::sin(flat_.tangents[i])};
+    const TNodeSimple along = Towards(flat_.tangents[i]);
     const TNodeSimple ahead = map(flat_.nodes[i] + along);
     flat_.nodes[i] = map(flat_.nodes[i]);
     flat_.tangents[i] = VectorAngle(flat_.nodes[i], ahead);

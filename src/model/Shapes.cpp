@@ -148,3 +148,22 @@ void TZelkShapes::CalculateParentCount() {
     for (TZelkOnePath& path : shape.Curve.Path) path.ParentCount = *around++;
   }
 }
+
+TZelkOnePath PathThrough(std::span<const TNodeSimple> nodes) {
+  TZelkOneCurve curve;
+  curve.AddPolyLineFromNodesArray(nodes);
+  return std::move(curve.Path.front());
+}
+
+TZelkOneShape Outlined(TZelkOneCurve curve, int color, double width) {
+  TZelkOneShape shape;
+  shape.Curve = std::move(curve);
+  shape.ColorSet(-1, color, width);
+  return shape;
+}
+
+bool AllPathsClosed(const TZelkShapes& shapes) {
+  return std::ranges::all_of(shapes.Shape, [](const TZelkOneShape& shape) {
+    return std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed);
+  });
+}

@@ -38,7 +38,9 @@ struct TShapeColor {
   double sPathPrice = 0;
 };
 
-// The look of a new path: a hairline without fill.
+inline constexpr double kHairline = 0.001;  // mm; the width of lines to be cut
+
+// The look of a new path: black, as thin as can be, without fill.
 inline TShapeColor BlackOutline() {
   TShapeColor color;
   color.Outline = 0;
@@ -214,3 +216,11 @@ class TZelkShapes {
   // Tells every closed path how many others, of any shape, lie around it.
   void CalculateParentCount();
 };
+
+// Straight lines from node to node. There must be two nodes at least.
+TZelkOnePath PathThrough(std::span<const TNodeSimple> nodes);
+
+// A shape without fill, whose outline has this packed colour and this width.
+TZelkOneShape Outlined(TZelkOneCurve curve, int color, double width);
+
+bool AllPathsClosed(const TZelkShapes& shapes);

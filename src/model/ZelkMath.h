@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <optional>
 #include <vector>
 
@@ -56,6 +57,15 @@ inline TNodeSimple Between(TNodeSimple a, TNodeSimple b, double part) { return a
 
 // The product is positive when `b` points to the left of `a`.
 inline double Cross(TNodeSimple a, TNodeSimple b) { return a.X * b.Y - a.Y * b.X; }
+
+constexpr double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
+constexpr double Degrees(double radians) { return radians * 180 / std::numbers::pi; }
+
+// The way of length 1 in a direction.
+inline TNodeSimple Towards(double angle) { return {std::cos(angle), std::sin(angle)}; }
+
+// The same way after a quarter turn to the left.
+inline TNodeSimple LeftOf(TNodeSimple way) { return {-way.Y, way.X}; }
 
 // Direction of the way from one point to the other, -pi to pi; -pi/2 when they are equal.
 double VectorAngle(TNodeSimple from, TNodeSimple to);

@@ -1,17 +1,14 @@
 #include "ui/ColorField.h"
 
 #include "base/Message.h"
-#include "model/Color.h"
+#include "ui/QtValues.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
 
 namespace {
 
-QString NameOf(int color) {
-  const Rgb rgb = UnpackColor(color);
-  return color < 0 ? "none" : QColor(rgb.red, rgb.green, rgb.blue).name();
-}
+QString NameOf(int color) { return color < 0 ? "none" : ColorOf(color).name(); }
 
 QIcon Patch(int color, QSize size, bool round) {
   const int width = size.width() - 1, height = size.height() - 1;

@@ -2,6 +2,7 @@
 
 #include <QStylePainter>
 
+#include "ui/QtValues.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
@@ -15,15 +16,14 @@ QFont Bold(QFont font, bool bold) {
 }
 
 QPainterPath PainterPathOf(const TZelkOnePath& path) {
-  const auto point = [](TNodeSimple node) { return QPointF(node.X, node.Y); };
   QPainterPath lines;
   for (const TZelkOneSegment& segment : path.Segment) {
-    if (lines.elementCount() == 0) lines.moveTo(point(segment.StartNode));
+    if (lines.elementCount() == 0) lines.moveTo(PointOf(segment.StartNode));
     if (segment.Type_ == 0) {
-      lines.lineTo(point(segment.EndNode));
+      lines.lineTo(PointOf(segment.EndNode));
     } else {
-      lines.cubicTo(point(segment.StartControlNode), point(segment.EndControlNode),
-                    point(segment.EndNode));
+      lines.cubicTo(PointOf(segment.StartControlNode), PointOf(segment.EndControlNode),
+                    PointOf(segment.EndNode));
     }
   }
   return lines;

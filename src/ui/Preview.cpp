@@ -7,6 +7,7 @@
 
 #include "model/Flatten.h"
 #include "ui/Form.h"
+#include "ui/QtValues.h"
 #include "ui/Text.h"
 
 namespace {
@@ -16,9 +17,6 @@ constexpr int kMargin = 6;                                // pixels round everyt
 constexpr int kJitter = 2;                                // pixels that a click may move
 constexpr int kGrab = 8;                                  // pixels between mouse and outline
 constexpr std::size_t kPieceNodes = 3 * 500;
-
-QColor ColorOf(Rgb color) { return {color.red, color.green, color.blue}; }
-QPointF PointOf(TNodeSimple node) { return {node.X, node.Y}; }
 
 // Where the lines lie that make a wider one.
 std::vector<QPointF> BrushOf(int width) {

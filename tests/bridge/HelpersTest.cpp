@@ -31,9 +31,9 @@ TEST_F(HelpersTest, AReplacedCurveKeepsItsShape) {
   shape.SetName("tube");
   StyleHelper(shape);
   TZelkOneCurve curve;
-  EXPECT_THROW(ReplaceCurve(shape, curve), HostError);
+  EXPECT_THROW(shape.SetCurve(CurveOf(curve)), HostError);
   curve.AddPathLine({1, 2}, {3, 4});
-  ReplaceCurve(shape, curve);
+  shape.SetCurve(CurveOf(curve));
   EXPECT_EQ(shape.Box(), (TRectDbl{1, 4, 3, 2}));
   EXPECT_EQ(shape.Name(), "tube");
   EXPECT_EQ(shape.Outline().Color().Hex(), "#ff0000");

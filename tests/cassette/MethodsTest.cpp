@@ -74,12 +74,12 @@ TEST(Methods, StripsHaveTheTypedWidths) {
       const double height = p.PW * std::numbers::sqrt3 / 2;
       const TNodeSimple left{faceLeft, p.ZB + p.PB}, right = left + TNodeSimple{p.PW, 0};
       const auto across = [&](TNodeSimple corner, double degrees, std::vector<double> widths) {
-        ExpectStrips(pattern, corner + Polar(height - 1, Radians(degrees)),
-                     corner + Polar(2 * height, Radians(degrees)), widths);
+        ExpectStrips(pattern, corner + Towards(Radians(degrees)) * (height - 1),
+                     corner + Towards(Radians(degrees)) * (2 * height), widths);
       };
       across(right, 150, {p.PL, p.ZL});
       across(left, 30, {p.PR, p.ZR});
-      across(left + Polar(p.PW, Radians(60)), -90, {p.PB, p.ZB});
+      across(left + Towards(Radians(60)) * p.PW, -90, {p.PB, p.ZB});
       continue;
     }
     const double second = p.HasAdditionalFace() ? p.PW2 : 0;

@@ -24,7 +24,7 @@ bool MaterialIsLeft(const TZelkOnePath& path) { return path.Type_ * path.Area() 
 RunEnd EndAt(const TZelkOnePath& path, int node, bool materialLeft,
              const FingerShapeOptions& options) {
   // The angle is positive where the corner of the floor is convex.
-  const double angle = AngleAt(path, node) * (materialLeft ? -1 : 1), degrees = angle * 180 / pi;
+  const double angle = AngleAt(path, node) * (materialLeft ? -1 : 1), degrees = Degrees(angle);
   RunEnd end;
   if (degrees > 90 && degrees <= 175) {
     end.corner = -std::cos(angle - pi / 2);
@@ -64,8 +64,7 @@ TZelkOnePath NotchOf(const TZelkOnePath& finger, const Run& run, const ChordInde
                      const FingerShapeOptions& options) {
   const TNodeSimple from = finger.Segment.front().StartNode, to = finger.Segment.back().EndNode;
   const double direction = VectorAngle(from, to) + (run.materialLeft ? pi / 2 : -pi / 2);
-  const TNodeSimple inwards =
-      TNodeSimple{std::cos(direction), std::sin(direction)} * options.thickness;
+  const TNodeSimple inwards = Towards(direction) * options.thickness;
   std::vector<double> shares{0.5};
   if (options.cutsPerQuarter == 3) shares = {1. / 6, 0.5, 5. / 6};
   if (options.cutsPerQuarter == 4) shares = {0.25, 0.5, 0.75};

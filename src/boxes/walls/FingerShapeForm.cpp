@@ -80,8 +80,7 @@ class TFingerJointShapeFm : public TForm {
 void StartFingerJointShape(int) {
   std::optional<TZelkShapes> shapes = LoadOutlines();
   if (!shapes) return;
-  if (ConvertedShapeCount > 0)
-    ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+  if (ConvertedShapeCount > 0) Warn(texts::kWasConverted);
   TFingerJointShapeFm(std::move(*shapes)).Run();
 }
 

@@ -20,7 +20,7 @@ struct Corner {
   double shorterSide = 0;
 
   double On() const { return back + opening; }
-  bool TurnsMoreThan(double degrees) const { return 180 - std::abs(opening) / kDegree > degrees; }
+  bool TurnsMoreThan(double degrees) const { return 180 - Degrees(std::abs(opening)) > degrees; }
 };
 
 // The corner at the end of a segment. The end of an open path counts as straight.
@@ -43,7 +43,7 @@ Leads StraightLeads(const Corner& corner, const CornerFeatureSettings& settings)
   const bool overshoots = (corner.opening > 0) != settings.reverseLeads;
   double spread = overshoots ? pi : corner.opening / 3;
   if (settings.leadType == LeadType::kLine)
-    spread = corner.opening / 2 + (overshoots ? pi : 0) + settings.leadAngle * kDegree;
+    spread = corner.opening / 2 + (overshoots ? pi : 0) + Radians(settings.leadAngle);
   const auto lead = [&](double angle) {
     return TZelkOneSegment::MakeLine(corner.node,
                                      corner.node + Towards(angle) * settings.Chosen().size);
@@ -66,7 +66,7 @@ Leads CurvedLeads(const Corner& corner, const CornerFeatureSettings& settings) {
 // no splinter of material stays in the corner that it touches there.
 CurveData Slot(TNodeSimple tip, TNodeSimple along, double radius, double length) {
   const TNodeSimple near = tip + along * radius, far = near + along * length;
-  const TNodeSimple left = TNodeSimple{-along.Y, along.X} * radius;
+  const TNodeSimple left = LeftOf(along) * radius;
   CurveData slot;
   const int path = AddSubPath(slot, tip);
   const auto addArc = [&](TNodeSimple centre, TNodeSimple start, TNodeSimple end, double sweep) {

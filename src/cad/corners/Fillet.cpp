@@ -26,11 +26,6 @@ struct TSegToSmooth {
 double StartAngle(const Bezier& curve) { return DirectionAngle(curve.start, curve.control1); }
 double EndAngle(const Bezier& curve) { return DirectionAngle(curve.control2, curve.end); }
 
-double ControlPolygonLength(const Bezier& curve) {
-  return Distance(curve.start, curve.control1) + Distance(curve.control1, curve.control2) +
-         Distance(curve.control2, curve.end);
-}
-
 // The lines run through `a` and `b` in the given directions. Only parallel ones have no crossing.
 std::optional<TNodeSimple> IntersectLines(TNodeSimple a, TNodeSimple wayA, TNodeSimple b,
                                           TNodeSimple wayB) {
@@ -43,8 +38,8 @@ std::optional<TNodeSimple> IntersectLines(TNodeSimple a, TNodeSimple wayA, TNode
 
 // Moves each leg of the control polygon to its left by the distance.
 Bezier OffsetOf(const Bezier& curve, double distance) {
-  constexpr double kLeastBend = 5 * kDegree;
-  const auto aside = [&](double angle) { return Towards(angle + 90 * kDegree) * distance; };
+  constexpr double kLeastBend = Radians(5);
+  const auto aside = [&](double angle) { return Towards(angle + Radians(90)) * distance; };
   const double start = StartAngle(curve), end = EndAngle(curve);
   Bezier offset{curve.start + aside(start), curve.control1 + aside(start),
                 curve.control2 + aside(end), curve.end + aside(end)};
@@ -183,7 +178,7 @@ class PathRounder {
   bool IsCorner() const {
     constexpr double kLeastThreshold = 0.26, kSmooth = 0.001;  // radians
     const double threshold =
-        std::max(std::abs(180.0 - settings_.threshAngle) * kDegree, kLeastThreshold);
+        std::max(Radians(std::abs(180.0 - settings_.threshAngle)), kLeastThreshold);
     const double arriving = EndAngle(passed_.back().Orig), leaving = StartAngle(ahead_[next_].Orig);
     return std::abs(arriving - leaving) > threshold &&
            std::abs(AngleTurn(arriving, leaving)) > kSmooth;

@@ -9,7 +9,7 @@ namespace cad {
 
 namespace {
 
-constexpr double kRightAngle = 90 * kDegree;
+constexpr double kRightAngle = Radians(90);
 
 VGList<IVGNode> SelectedNodes(int count, std::string_view refusal) {
   VGList<IVGNode> nodes = TheSelectedCurve(refusal).Curve().SelectedNodes();

@@ -30,11 +30,11 @@ bool IsMirrorLine(const IVGShape& shape) {
 void AddMirrorImage(const IVGShapeRange& shapes, TNodeSimple first, TNodeSimple last) {
   const TNodeSimple centre = shapes.Box().Centre();
   if (centre == first) return;
-  const double normal = VectorAngle(first, last) + 90 * kDegree;
+  const double normal = VectorAngle(first, last) + Radians(90);
   const TNodeSimple way = Towards(normal) * (2 * Dot(first - centre, Towards(normal)));
   const IVGShapeRange image = shapes.Duplicate(way.X, way.Y);
   image.Scale(-1, 1);
-  image.Rotate(2 * normal / kDegree, centre + way);
+  image.Rotate(Degrees(2 * normal), centre + way);
 }
 
 void Project(double skew, double turn) {
@@ -42,7 +42,7 @@ void Project(double skew, double turn) {
   constexpr double kForeshortening = 0.8165;  // of every axis: the root of 2/3
   const DocumentJob job(CadStepName(), kAboutCentre);
   const IVGShapeRange shapes = ActiveDocument().Selection();
-  shapes.Scale(kForeshortening, std::cos(kIsometricAngle * kDegree) * kForeshortening);
+  shapes.Scale(kForeshortening, std::cos(Radians(kIsometricAngle)) * kForeshortening);
   shapes.Skew(skew);
   shapes.Rotate(turn, shapes.RotationCentre());
 }

@@ -16,12 +16,6 @@
 namespace cassette::current {
 namespace {
 
-struct UnitFormat {
-  double millimetres;
-  int decimals;
-  const char* name;
-};
-
 UnitFormat FormatOf(Unit unit) {
   if (unit == Unit::kMetre) return {1000, 2, "M"};
   if (unit == Unit::kInch) return {kInch, 2, "inch"};
@@ -194,8 +188,7 @@ std::string PatternSizeCaption(const TRectDbl& box, Unit unit) {
 }
 
 std::string FormatLegendNumber(double millimetres, Unit unit) {
-  const UnitFormat format = FormatOf(unit);
-  return FixedText(millimetres / format.millimetres, format.decimals);
+  return FormatOf(unit).Number(millimetres);
 }
 
 }  // namespace cassette::current

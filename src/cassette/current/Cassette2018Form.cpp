@@ -68,8 +68,6 @@ Rows WithName(const char* name, Rows rows) {
   return rows;
 }
 
-void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
-
 }  // namespace
 
 class TCassette2018Fm : public CassetteForm {

@@ -115,18 +115,18 @@ class Flange {
   // The flanges of both edges would overlap beyond the bisector of a concave corner.
   void ClipConcaveCorners() {
     const TNodeSimple end{length_, 0};
-    if (start_.angle < 0) ClipCustomFlange({}, Polar(2 * length_, -start_.angle / 2));
-    if (end_.angle < 0) ClipCustomFlange(end - Polar(2 * length_, end_.angle / 2), end);
+    if (start_.angle < 0) ClipCustomFlange({}, Towards(-start_.angle / 2) * (2 * length_));
+    if (end_.angle < 0) ClipCustomFlange(end - Towards(end_.angle / 2) * (2 * length_), end);
   }
 
   // The second pass of a flange that is set back must still clear the mitre of its corner.
   void ClipSetBackEnds() {
     const TNodeSimple start{0, first_}, end{length_, first_};
     if (start_.joint == Joint::kNextSide) {
-      ClipCustomFlange(start, start + Polar(2 * length_, start_.angle / 2));
+      ClipCustomFlange(start, start + Towards(start_.angle / 2) * (2 * length_));
     }
     if (end_.joint == Joint::kPrevSide) {
-      ClipCustomFlange(end - Polar(2 * length_, -end_.angle / 2), end);
+      ClipCustomFlange(end - Towards(-end_.angle / 2) * (2 * length_), end);
     }
   }
 
@@ -206,7 +206,7 @@ void AddFlange(Pattern& pattern, const CustomPath& path, int edge) {
   const double length = Distance({}, way);
   const Flange flange(pattern.Parameters, length, {path.AngleAt(edge), path.joints[edge]},
                       {path.AngleAt(next), path.joints[next]});
-  const TNodeSimple along{way.X / length, way.Y / length}, outwards{-along.Y, along.X};
+  const TNodeSimple along{way.X / length, way.Y / length}, outwards = LeftOf(along);
   const auto placed = [&](TNodeSimple point) {
     return start + along * point.X + outwards * point.Y;
   };

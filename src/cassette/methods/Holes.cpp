@@ -76,9 +76,7 @@ TZelkOnePath ClassicPlate(const CassetteParameters& p, double flange, double sid
                                  {square.Right, square.Top},  {square.Left, square.Top},
                                  {square.Left, open.Top},     {open.Right, open.Top},
                                  {open.Right, square.Bottom}};
-  TZelkOneCurve plate;
-  plate.AddPolyLineFromNodesArray(corners);
-  return plate.Path.front();
+  return PathThrough(corners);
 }
 
 TZelkOneShape ClassicCorner(const CassetteParameters& p) {

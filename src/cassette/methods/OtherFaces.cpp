@@ -97,9 +97,9 @@ void AddTFolds(Pattern& pattern, CutOut left, CutOut right) {
 void DrawTriangle(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   const TNodeSimple left{p.X2, p.Y2}, right{p.X3, p.Y2};
-  const TNodeSimple apex = left + Polar(p.PW, Radians(60));
-  const auto offLeft = [](double width) { return Polar(width, Radians(150)); };
-  const auto offRight = [](double width) { return Polar(width, Radians(30)); };
+  const TNodeSimple apex = left + Towards(Radians(60)) * p.PW;
+  const auto offLeft = [](double width) { return Towards(Radians(150)) * width; };
+  const auto offRight = [](double width) { return Towards(Radians(30)) * width; };
   const TNodeSimple leftFlange = offLeft(p.PL + p.ZL), rightFlange = offRight(p.PR + p.ZR);
   pattern.AddOutlineNodes({left, left + leftFlange, apex + leftFlange});
   pattern.AddOutlineNodes({apex, apex + rightFlange, right + rightFlange});

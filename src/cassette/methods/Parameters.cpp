@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace cassette {
 namespace {
@@ -46,8 +45,6 @@ void KeepFineAdjustments(CassetteParameters& sample, const CassetteParameters& l
 }
 
 }  // namespace
-
-double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
 
 bool CassetteParameters::IsOneOf(std::initializer_list<Method> methods) const {
   return std::ranges::find(methods, MethodIndex) != methods.end();

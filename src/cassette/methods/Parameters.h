@@ -5,6 +5,8 @@
 
 #include <initializer_list>
 
+#include "model/ZelkMath.h"
+
 namespace cassette {
 
 enum class Method {
@@ -139,7 +141,5 @@ bool SecondPassIsTooWide(const CassetteParameters& typed);
 
 // A small cassette that shows what the method can do. Fine adjustments stay as in `last`.
 CassetteParameters CassetteSampleParameters(Method method, const CassetteParameters& last = {});
-
-double Radians(double degrees);
 
 }  // namespace cassette

@@ -56,7 +56,7 @@ void Pattern::AddLock(TNodeSimple corner, TNodeSimple outerEnd, bool outwards, L
   if (CornerLock.contour.Segment.empty()) return;
   const double edge = VectorAngle(corner, outerEnd);
   const bool turned = outwards == (half == LockHalf::kSocket);
-  const TNodeSimple anchor = corner + Polar(CornerLock.distance, edge);
+  const TNodeSimple anchor = corner + Towards(edge) * CornerLock.distance;
   TZelkOnePath contour = CornerLock.contour;
   contour.Rotate({}, turned ? edge + std::numbers::pi : edge);
   contour.Move(anchor.X, anchor.Y);
@@ -105,9 +105,5 @@ void Pattern::AddShape(TZelkOneShape shape, int color, double width) {
 }
 
 void Pattern::AddRefusal(std::string_view english) { Refusals.push_back(TranslateText(english)); }
-
-TNodeSimple Polar(double length, double angle) {
-  return {length * std::cos(angle), length * std::sin(angle)};
-}
 
 }  // namespace cassette

@@ -18,7 +18,7 @@ namespace cassette {
 inline constexpr int kCutColor = 0x000000;
 inline constexpr int kFoldColor = 0x0000FF;   // red
 inline constexpr int kThirdColor = 0x00FF00;  // green: a third tool, and the legend
-inline constexpr double kHairline = 0.003;    // mm
+inline constexpr double kLineWidth = 0.003;   // mm
 
 // What a flip exchanges.
 inline constexpr int kLeftAndRight = 1;
@@ -57,7 +57,7 @@ class Pattern {
   void OutlineToShape();
   void FoldsToShape(int color = kFoldColor);
 
-  void AddShape(TZelkOneShape shape, int color = kCutColor, double width = kHairline);
+  void AddShape(TZelkOneShape shape, int color = kCutColor, double width = kLineWidth);
   void AddRefusal(std::string_view english);
 
  private:
@@ -71,8 +71,5 @@ class Pattern {
   std::vector<TNode> OutlineNodes;
   TNodeSimpleArr FoldNodes;  // two for each line
 };
-
-// The point at a length from the origin, in a direction given in radians.
-TNodeSimple Polar(double length, double angle);
 
 }  // namespace cassette

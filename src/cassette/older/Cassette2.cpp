@@ -10,7 +10,6 @@
 #include "curves/Areas.h"
 #include "curves/Corners.h"
 #include "curves/ModelData.h"
-#include "model/Color.h"
 
 namespace cassette::older {
 namespace {
@@ -162,9 +161,8 @@ std::optional<IVGShape> WriteOldFolds(const std::vector<TZelkOneShape>& folds) {
   for (const TZelkOneShape& lines : folds) {
     const std::optional<IVGShape> shape = CreateIDrawShape(lines.Curve);
     if (!shape) continue;
-    const Rgb color = UnpackColor(lines.Color.Outline);
     shape->Outline().SetWidth(lines.Color.Width);
-    shape->Outline().SetColor(IVGColor::Rgb(color.red, color.green, color.blue));
+    shape->Outline().SetColor(IVGColor::FromPacked(lines.Color.Outline));
     written.Add(*shape);
   }
   if (written.Count() == 0) return std::nullopt;

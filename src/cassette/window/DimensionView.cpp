@@ -8,7 +8,7 @@
 #include <cassert>
 
 #include "cassette/methods/Pattern.h"
-#include "model/Color.h"
+#include "ui/QtValues.h"
 #include "ui/Text.h"
 
 namespace cassette {
@@ -21,14 +21,6 @@ constexpr double kArrowLength = 6;
 constexpr double kArrowWidth = 2;  // to either side
 constexpr int kTint = 60;          // the opacity of marked areas, of 255
 constexpr int kFaceTint = 20;
-
-QPointF PointOf(TNodeSimple node) { return {node.X, node.Y}; }
-QRectF RectOf(const TRectDbl& box) { return {box.Left, box.Bottom, box.Width(), box.Height()}; }
-
-QColor ColorOf(int packed, int opacity = 255) {
-  const Rgb color = UnpackColor(packed);
-  return {color.red, color.green, color.blue, opacity};
-}
 
 QPainterPath LinesOf(const TZelkOneShape& shape) {
   QPainterPath lines;
@@ -48,7 +40,7 @@ void PaintArrows(QPainter& painter, TNodeSimple from, TNodeSimple to) {
   for (const auto& [tip, other] : {std::pair{from, to}, {to, from}}) {
     const TNodeSimple back = (other - tip) * ((outside ? -1 : 1) / length);
     const TNodeSimple base = tip + back * kArrowLength;
-    const TNodeSimple side = TNodeSimple{-back.Y, back.X} * kArrowWidth;
+    const TNodeSimple side = LeftOf(back) * kArrowWidth;
     QPainterPath head;
     head.addPolygon(QPolygonF({PointOf(tip), PointOf(base + side), PointOf(base - side)}));
     painter.fillPath(head, painter.pen().color());

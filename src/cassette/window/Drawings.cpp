@@ -136,8 +136,8 @@ DimensionDrawing CornerAngleDrawing() {
   const TNodeSimple corner{p.X2, p.Y3};
   TZelkOneShape arc;
   arc.Curve.Path.emplace_back().AddSegment(TZelkOneSegment::MakeARC(
-      corner + Polar(30, Radians(135)), corner + Polar(30, Radians(225)), Radians(90)));
-  arc.ColorSet(-1, kMarkColor, kHairline);
+      corner + Towards(Radians(135)) * 30, corner + Towards(Radians(225)) * 30, Radians(90)));
+  arc.ColorSet(-1, kMarkColor, kLineWidth);
   drawing.shapes.AddShape(arc);
   drawing.dimensions = {Spot("DZA", {p.X2 - 56, p.Y3 + 10})};
   return drawing;
@@ -191,7 +191,7 @@ DimensionDrawing FacadeMountDrawing(Generation generation) {
   DimensionDrawing drawing = Drawn(p, {CutNotches, DrawFacadeMounts, AddHolesFirstPass});
   drawing.rightHalf = Drawn(p, {DrawFacadeMounts, AddHolesFirstPass}).shapes;
   TZelkOneShape holes = ScrewHoles(p);
-  holes.ColorSet(-1, kCutColor, kHairline);
+  holes.ColorSet(-1, kCutColor, kLineWidth);
   drawing.rightHalf->AddShape(holes);
 
   MakeRoomForFields(drawing);

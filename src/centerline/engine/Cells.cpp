@@ -1,8 +1,6 @@
 // Angles, lines and their crossings among the cells of a raster.
 #include "centerline/engine/Cells.h"
 
-#include <numbers>
-
 #include "base/Rounding.h"
 
 namespace centerline {
@@ -35,7 +33,7 @@ double AngleAt(Cell a, Cell vertex, Cell b) {
       Dot(PlaceOf(a - vertex), PlaceOf(b - vertex)) / (Apart(a, vertex) * Apart(b, vertex));
   if (cosine > kInLine) return 0;
   if (cosine < -kInLine) return 180;
-  return std::acos(cosine) * 180 / std::numbers::pi;
+  return Degrees(std::acos(cosine));
 }
 
 Line::Line(Cell from, Cell to) {

@@ -90,7 +90,7 @@ class TSearch2015Fm : public TForm {
     if (master_.Type())
       SearchWithWaitWindow(SearchMode::kAdvanced);
     else
-      ShowMessage(MessageKind::kWarning, TranslateText("Set master-shape first."));
+      Warn("Set master-shape first.");
   }
 
   SearchMaster master_;

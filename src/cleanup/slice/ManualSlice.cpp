@@ -215,12 +215,6 @@ SlicePieces PartsBesideBand(const CurveData& piece, const CurveData& band, bool 
 
 }  // namespace
 
-bool AllPathsClosed(const TZelkShapes& shapes) {
-  return std::ranges::all_of(shapes.Shape, [](const TZelkOneShape& shape) {
-    return std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed);
-  });
-}
-
 SlicePieces SeparateOuterAndHoles(const TZelkShapes& shapes) {
   SlicePieces pieces;
   for (const TZelkOneShape& shape : shapes.Shape)

@@ -13,7 +13,6 @@ struct SliceLine {
   TNodeSimple start, end;
 };
 
-bool AllPathsClosed(const TZelkShapes& shapes);
 SlicePieces SeparateOuterAndHoles(const TZelkShapes& shapes);
 
 // In both cuts, a piece gives way to its first part, and the further parts go to the end of the

@@ -6,7 +6,6 @@
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
-#include "model/Color.h"
 
 namespace costing::older {
 
@@ -21,7 +20,7 @@ void ReadColor(const IVGShape& shape, TCostItemData& item) {
     const IVGColor color =
         fill == VGFillType::Uniform ? shape.Fill().Color() : shape.Outline().Color();
     item.Name = color.Name();
-    item.Color = PackColor({color.Red(), color.Green(), color.Blue()});
+    item.Color = color.Packed();
   } catch (const HostError&) {
     // No price depends on the colour, and the row shows that it has none.
   }

@@ -46,8 +46,7 @@ TCostData GetCostData(bool measurePerimeters) {
   TCostData data;
   RunInWaitForm({.title = "Cost calculator"},
                 [&](Progress&) { data = CollectCostData(measurePerimeters); });
-  if (measurePerimeters && ConvertedShapeCount > 0)
-    ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+  if (measurePerimeters && ConvertedShapeCount > 0) Warn(texts::kWasConverted);
   return data;
 }
 

@@ -18,9 +18,7 @@ namespace {
 constexpr Rgb kRed{255, 0, 0}, kGreen{0, 255, 0};
 
 void AddColored(TZelkShapes& result, TZelkOneCurve curve, Rgb color) {
-  TZelkOneShape& shape = result.Shape.emplace_back();
-  shape.Curve = std::move(curve);
-  shape.ColorSet(-1, PackColor(color), 0);
+  result.Shape.push_back(Outlined(std::move(curve), PackColor(color), 0));
 }
 
 struct Span {

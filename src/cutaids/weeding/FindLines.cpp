@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "curves/IndexedPath.h"
 #include "model/BoxTree.h"
 
 namespace cutaids {
@@ -80,10 +81,7 @@ std::vector<TRectDbl> BoxesOf(const std::vector<CrossPath>& paths) {
 }
 
 std::vector<std::size_t> Overlapping(const ScatteredBoxes& boxes, const Line& line) {
-  std::vector<std::size_t> found;
-  boxes.Visit(MakeRect(line.start, line.end), kHotArea, [&](std::size_t i) { found.push_back(i); });
-  std::ranges::sort(found);
-  return found;
+  return BoxesNear(boxes, MakeRect(line.start, line.end), kHotArea);
 }
 
 class LineFinder {

@@ -29,12 +29,8 @@ int HostTest::QueuedClicks() {
 
 void HostTest::Fail(std::string_view operation, int n) { Operation::Fail(operation, n); }
 int HostTest::Calls(std::string_view operation) { return Operation::Calls(operation); }
-int HostTest::Redraws() { return TheHostWindow().redraws; }
 
-void HostTest::ResetCounters() {
-  Operation::ResetCalls();
-  TheHostWindow().redraws = 0;
-}
+void HostTest::ResetCounters() { Operation::ResetCalls(); }
 
 int HostTest::TouchedStates() { return OpenDrawing().TouchedStates(); }
 

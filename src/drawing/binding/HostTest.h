@@ -21,7 +21,6 @@ int QueuedClicks();  // and drags
 // calls of all operations.
 void Fail(std::string_view operation, int n = 1);
 int Calls(std::string_view operation);
-int Redraws();
 void ResetCounters();
 
 int TouchedStates();               // object states recorded by the last step

@@ -11,7 +11,6 @@ struct HostWindow {
   std::deque<std::optional<TNodeSimple>> clicks;  // queued by tests; an empty one is Escape
   std::deque<std::optional<TRectDbl>> drags;
   bool optimization = false;
-  int redraws = 0;
   bool refusesConnection = false;
 };
 HostWindow& TheHostWindow();

@@ -328,11 +328,7 @@ IVGCurve IVGSegment::Copy() const {
   const Bezier segment = View();
   CurveData copy;
   AddSubPath(copy, segment.start);
-  if (segment.line) {
-    AppendLine(copy, 0, segment.end);
-  } else {
-    AppendCurve(copy, 0, segment.end, segment.control1, segment.control2);
-  }
+  AppendBezier(copy, 0, segment);
   return IVGCurve::Create(std::move(copy));
 }
 

@@ -186,7 +186,6 @@ void IVGApplication::SetOptimization(bool on) const { TheHostWindow().optimizati
 
 void IVGApplication::Redraw() const {
   HostWindow& window = TheHostWindow();
-  ++window.redraws;
   if (window.hooks.redraw) window.hooks.redraw();
 }
 

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "base/Numbers.h"
 #include "base/Units.h"
@@ -167,7 +166,7 @@ IVGShape AddCaption(ShapeId layer, const TextSource& text, TNodeSimple centre, T
   Affine place{along.X, along.Y, -along.Y, along.X, 0, 0};
   place = ShiftTo(centre - place(BoxOf(TextOutline(text)).Centre())) * place;
   ObjectState caption = ShapeFrom(VGShapeType::Text, text, place);
-  caption.rotation = std::atan2(along.Y, along.X) * 180 / std::numbers::pi;
+  caption.rotation = Degrees(std::atan2(along.Y, along.X));
   caption.fill.type = VGFillType::Uniform;
   caption.outline.type = VGOutlineType::None;
   return IVGShape(OpenDrawing().Add(std::move(caption), layer));
@@ -185,7 +184,7 @@ IVGShape IVGLayer::CreateDimension(TNodeSimple first, TNodeSimple second, TNodeS
   textCentre = ToMillimetres(textCentre);
   const TextSource text = TextOf(DimensionText(Distance(first, second), unit), {}, points);
   const double size = text.points * kPoint;
-  const TNodeSimple along = ReadingDirection(first, second), up{-along.Y, along.X};
+  const TNodeSimple along = ReadingDirection(first, second), up = LeftOf(along);
   const double height = Dot(textCentre - first, up) - kLineBelowText * size;  // of the line
 
   IVGShapeRange parts;

@@ -1,7 +1,6 @@
 // Place, size, turn and outline of shapes.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
@@ -68,8 +67,8 @@ Motion Stretch(double fx, double fy, TNodeSimple centre) {
 Motion Turn(double degrees, TNodeSimple centre) {
   const double turn = std::remainder(degrees, 360);  // exact
   if (turn == 0) return {};
-  double cosine = std::cos(turn * std::numbers::pi / 180);
-  double sine = std::sin(turn * std::numbers::pi / 180);
+  double cosine = std::cos(Radians(turn));
+  double sine = std::sin(Radians(turn));
   if (std::remainder(turn, 90) == 0) {
     cosine = std::round(cosine);
     sine = std::round(sine);
@@ -189,7 +188,7 @@ void SkewAll(const std::vector<ShapeId>& shapes, double degrees) {
   if (std::abs(std::remainder(degrees, 180)) > 89) {
     throw HostError("A shape can't be skewed by this angle.");
   }
-  const double slant = std::tan(degrees * std::numbers::pi / 180);
+  const double slant = std::tan(Radians(degrees));
   const TNodeSimple fixed = ReferencePointOf(drawing, BoxOf(drawing, shapes));
   Apply(drawing, shapes, {1, 0, -slant, 1, fixed, fixed});
 }

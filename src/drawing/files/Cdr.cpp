@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
-#include <numbers>
 #include <span>
 
 #include "base/Units.h"
@@ -292,7 +291,7 @@ class DrawingPainter : public SilentPainter {
                  TNodeSimple origin, TNodeSimple size) {
     const TNodeSimple corner = PointOf(frame, "svg:x", "svg:y");
     const TNodeSimple centre = corner + size * 0.5;
-    const double turn = NumberOf(frame, "librevenge:rotate") * std::numbers::pi / 180;
+    const double turn = Radians(NumberOf(frame, "librevenge:rotate"));
     const double cosine = std::cos(turn), sine = std::sin(turn);
     const TNodeSimple start = corner + origin - centre;
     const double across = TextOf(frame, "draw:mirror-horizontal") == "true" ? -1 : 1;

@@ -125,11 +125,7 @@ void AppendCutLine(CurveData& curve, const CutLine& line) {
   const int path = AddSubPath(curve, line.front().start);
   curve.paths[path].nodes.reserve(line.size() + 1);
   for (const Bezier& segment : line) {
-    if (segment.line) {
-      AppendLine(curve, path, segment.end);
-    } else {
-      AppendCurve(curve, path, segment.end, segment.control1, segment.control2);
-    }
+    AppendBezier(curve, path, segment);
   }
   if (line.back().end == line.front().start) SetClosed(curve, path, true);
   FindSmoothNodes(curve.paths[path]);

@@ -1,6 +1,5 @@
 // Where the paths of the selection start and which way they run: a strip does the same.
 #include <algorithm>
-#include <numbers>
 
 #include "base/Message.h"
 #include "base/Translate.h"
@@ -53,8 +52,8 @@ void ShowCurveDirection() {
   for (const IVGSubPath& path : SelectedPaths(true)) {
     const TNodeSimple start = path.FirstNode().Position();
     const double length = std::hypot(path.Box().Width(), path.Box().Height()) / 3;
-    const TNodeSimple tip = RotatePoint(start, start + TNodeSimple{length, 0},
-                                        path.TangentAt(0) * std::numbers::pi / 180);
+    const TNodeSimple tip =
+        RotatePoint(start, start + TNodeSimple{length, 0}, Radians(path.TangentAt(0)));
     arrows.AddSubPath(start.X, start.Y).AppendLine(tip.X, tip.Y);
   }
   if (arrows.SubPaths().Count() > 0) {

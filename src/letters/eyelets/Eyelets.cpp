@@ -72,9 +72,7 @@ void AddEyelet(TZelkShapes& result, TZelkOneShape eyelet, TNodeSimple place, dou
 }
 
 void AddBlack(TZelkShapes& result, TZelkOneCurve lines, const EyeletParameters& p) {
-  TZelkOneShape& shape = result.Shape.emplace_back();
-  shape.Curve = std::move(lines);
-  shape.ColorSet(-1, 0, p.outlineWidth);
+  result.Shape.push_back(Outlined(std::move(lines), 0, p.outlineWidth));
 }
 
 // A flap hangs from its upper edge, which is not cut.
@@ -169,14 +167,9 @@ void AddEyeletsAlong(TZelkShapes& result, TZelkOnePath path, const EyeletParamet
 }
 
 std::string SizeText(const TRectDbl& box, LabelUnit unit) {
-  constexpr struct {
-    double millimetres;
-    int decimals;
-    const char* name;
-  } kUnits[] = {{1, 0, "mm"}, {1000, 2, "M"}, {kInch, 2, "inch"}, {10, 0, "cm"}};
-  const auto [millimetres, decimals, name] = kUnits[static_cast<int>(unit)];
-  return FixedText(box.Width() / millimetres, decimals) + "x" +
-         FixedText(box.Height() / millimetres, decimals) + name;
+  constexpr UnitFormat kUnits[] = {{1, 0, "mm"}, {1000, 2, "M"}, {kInch, 2, "inch"}, {10, 0, "cm"}};
+  const UnitFormat& format = kUnits[static_cast<int>(unit)];
+  return format.Number(box.Width()) + "x" + format.Number(box.Height()) + format.name;
 }
 
 std::string LabelText(const TRectDbl& box, const BannerLabel& label) {

@@ -2,7 +2,6 @@
 
 #include "bridge/DocumentJob.h"
 #include "letters/eyelets/Eyelets.h"
-#include "model/Color.h"
 
 namespace letters::older {
 
@@ -44,9 +43,8 @@ IVGShape CreateEyeletObject(TNodeSimple place, const EyeletParameters2014& p) {
   IVGShapeRange parts;
   if (p.object != EyeletObject::kCross) {
     const IVGShape circle = layer.CreateEllipse(x, y, p.diameter / 2);
-    const Rgb color = UnpackColor(p.color);
     circle.Outline().Remove();
-    circle.Fill().SetColor(IVGColor::Rgb(color.red, color.green, color.blue));
+    circle.Fill().SetColor(IVGColor::FromPacked(p.color));
     parts.Add(circle);
   }
   if (p.object != EyeletObject::kEyelet) {

@@ -1,7 +1,6 @@
 #include "letters/strips/EdgeRoll.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "bridge/DocumentJob.h"
 #include "bridge/Layers.h"
@@ -37,7 +36,7 @@ void OrientEdgeRollPaths(TZelkShapes& shapes) {
 
 bool TurnsMoreThan(double degrees, double angle) {
   constexpr double kRounding = 1e-9;  // Rounding must not part the equal corners of a polygon.
-  return 180 - std::abs(angle) * 180 / std::numbers::pi > degrees + kRounding;
+  return 180 - Degrees(std::abs(angle)) > degrees + kRounding;
 }
 
 void MarkEdgeRollBendNodes(TZelkShapes& shapes, double degrees) {
@@ -59,9 +58,7 @@ void SetFirstNode(TZelkOnePath& closedPath, int node) {
 
 void AddLines(TZelkShapes& list, TZelkOneCurve lines, int color) {
   if (!lines.HasPath()) return;
-  TZelkOneShape& shape = list.Shape.emplace_back();
-  shape.Curve = std::move(lines);
-  shape.ColorSet(-1, color, 1);
+  list.Shape.push_back(Outlined(std::move(lines), color, 1));
 }
 
 void MoveBy(TZelkOneCurve& curve, TNodeSimple way) {

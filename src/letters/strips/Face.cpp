@@ -53,10 +53,7 @@ std::optional<IVGShape> DrawFace(const TZelkOnePath& path,
       ContoursOf(face, path.Area() > 0 ? VGSide::Inside : VGSide::Outside, parameters.MaterialWidth,
                  rule == FaceRule::kEveryCorner ? VGCorner::Round : VGCorner::Square);
   if (contours.empty()) return std::nullopt;
-  TZelkOneShape contour;
-  contour.Curve = ModelOf(contours.front());
-  contour.ColorSet(-1, kMillColor, 0);
-  return CreateShapeInDocument(contour);
+  return CreateShapeInDocument(Outlined(ModelOf(contours.front()), kMillColor, 0));
 }
 
 }  // namespace

@@ -85,8 +85,8 @@ double AngleBetweenSections(const TNodeSimpleArr& arriving, const TNodeSimpleArr
 
 // Half the width of the notch that closes when the strip is bent to this angle.
 double NotchOffset(double angle, double depth, double increaseDegrees) {
-  const double opening = std::abs(angle) - increaseDegrees * pi / 180;
-  return std::abs(opening) < 3 * pi / 180 ? 0 : std::abs(depth / std::tan(opening / 2));
+  const double opening = std::abs(angle) - Radians(increaseDegrees);
+  return std::abs(opening) < Radians(3) ? 0 : std::abs(depth / std::tan(opening / 2));
 }
 
 std::string LengthText(double length, LegendUnit unit) {
@@ -155,7 +155,7 @@ TZelkOneCurve PolygonOf(TNodeSimpleArr corners) {
 
 std::string BendText(const TSegmentsOrderOne& section) {
   return std::string(section.endAngle > 0 ? "Turn=Right" : "Turn=Left") +
-         "  Angle=" + FixedText(std::abs(section.endAngle) * 180 / pi, 0);
+         "  Angle=" + FixedText(Degrees(std::abs(section.endAngle)), 0);
 }
 
 std::string LegendLine(std::size_t number, const TSegmentsOrderOne& section, LegendUnit unit) {

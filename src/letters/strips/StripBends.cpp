@@ -46,7 +46,7 @@ std::vector<TNewNodes> OffsetRunPolyline(const TZelkOnePath& run, double offset)
   const TNodeSimpleArr line = PolylineOf(run);
   const auto aside = [&](std::size_t chord) {
     const double angle = VectorAngle(line[chord], line[chord + 1]) - std::numbers::pi / 2;
-    return TNodeSimple{std::cos(angle), std::sin(angle)} * offset;
+    return Towards(angle) * offset;
   };
   std::vector<TNewNodes> segments;
   std::size_t first = 0;

@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 
-#include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "bridge/Selection.h"
@@ -45,7 +44,7 @@ void SelectSameLEDs() {
   if (IsLEDName(name))
     SelectWhere([&](const IVGShape& shape) { return shape.Name() == name; });
   else
-    ShowMessage(MessageKind::kWarning, TranslateText("Select LED in document."));
+    Warn("Select LED in document.");
 }
 
 void SelectLEDsUnderShapes(const TLedList& catalog, bool underOutline) {

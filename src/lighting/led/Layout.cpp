@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Rounding.h"
-#include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "curves/CurveMeasure.h"
@@ -29,11 +28,6 @@ std::optional<CurveData> OutlineOf(const IVGShape& shape) {
   }
 }
 
-bool Warn(std::string_view english) {
-  ShowMessage(MessageKind::kWarning, TranslateText(english));
-  return false;
-}
-
 DocumentJob Reading() {
   return DocumentJob(UndoName(kLedTool), {.batch = false, .redraw = false, .takeBack = true});
 }
@@ -53,8 +47,7 @@ int DiodesDrawn(const TFilterLEDs& filter) {
 }
 
 IVGShape Painted(const IVGShape& part, int packed) {
-  const Rgb color = UnpackColor(packed);
-  part.Fill().SetColor(IVGColor::Rgb(color.red, color.green, color.blue));
+  part.Fill().SetColor(IVGColor::FromPacked(packed));
   part.Outline().SetWidth(0.1);
   return part;
 }
@@ -141,7 +134,10 @@ void SetMasterShape(IVGShape& masterShape) {
 bool ReadMaster(FillSettings& fill, const IVGShape& masterShape) {
   if (fill.FillShapeMethod == FillPattern::kMasterShape) {
     const auto outline = OutlineOf(masterShape);
-    if (!outline) return Warn("Set master-shape first.");
+    if (!outline) {
+      Warn("Set master-shape first.");
+      return false;
+    }
     fill.MasterShape = *outline;
   }
   if (!fill.FillUseRotationCenter) Warn("Set master-shape position.");
@@ -151,8 +147,9 @@ bool ReadMaster(FillSettings& fill, const IVGShape& masterShape) {
       fill.FillUseRotationCenter ? selection.RotationCentre() : ActiveDocument().WaitForClick();
   if (!point) return false;
   fill.MasterPoint = *point;
-  return PointInRect(*point, selection.Box()) ||
-         Warn("Set master-shape position INSIDE shape area.");
+  const bool inside = PointInRect(*point, selection.Box());
+  if (!inside) Warn("Set master-shape position INSIDE shape area.");
+  return inside;
 }
 
 int SampleBitmapColor(const Pixels& picture, const TRectDbl& sampleBox, TNodeSimple at) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <functional>
-#include <numbers>
 #include <utility>
 
 #include "base/Message.h"
@@ -69,8 +68,8 @@ class Area {
 // neighbouring letters stand in line.
 struct Grid {
   Grid(const TRectDbl& box, double degrees, double colStep, double rowStep) {
-    const TNodeSimple along = RotatePoint({}, {1, 0}, degrees * std::numbers::pi / 180);
-    const TNodeSimple across{-along.Y, along.X};
+    const TNodeSimple along = Towards(Radians(degrees));
+    const TNodeSimple across = LeftOf(along);
     column = along * colStep;
     row = across * rowStep;
     TRectDbl cells = TRectDbl::Empty();

@@ -50,10 +50,7 @@ class TubeCutter {
           PartOf(whole, first == starts_[i] ? 0 : ParameterAt(whole, first - starts_[i]),
                  last == starts_[i + 1] ? 1 : ParameterAt(whole, last - starts_[i]));
       if (tube.paths.empty()) AddSubPath(tube, part.start);
-      if (whole.line)
-        AppendLine(tube, 0, part.end);
-      else
-        AppendCurve(tube, 0, part.end, part.control1, part.control2);
+      AppendBezier(tube, 0, part);
     }
   }
 

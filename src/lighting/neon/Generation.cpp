@@ -1,7 +1,6 @@
 #include "lighting/neon/Generation.h"
 
 #include <functional>
-#include <numbers>
 #include <stdexcept>
 
 #include "base/Message.h"
@@ -88,7 +87,7 @@ CurveData ParallelLines(const TRectDbl& box, double distance, double degrees) {
   const double diagonal = std::hypot(box.Width(), box.Height());
   const auto spans = Trunc(diagonal / distance);
   const auto place = [&](double x, double y) {
-    return box.Centre() + RotatePoint({}, {x, y}, degrees * std::numbers::pi / 180);
+    return box.Centre() + RotatePoint({}, {x, y}, Radians(degrees));
   };
   CurveData lines;
   for (int i = 0; i <= spans; ++i) {

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Parallel.h"
 #include "base/Rounding.h"
+#include "base/Units.h"
 #include "nesting/older/Preparation2014.h"
 #include "nesting/raster/Placer.h"
 #include "nesting/raster/Polygons.h"
@@ -149,7 +150,7 @@ int UsedHeight(const Nesting& nesting, int sheet) {
 
 std::string SheetText(const Nesting& nesting, int sheet) {
   const int height = UsedHeight(nesting, sheet);
-  const double inches = Trunc(height / 25.4 * 100, 1e-6) / 100.0;
+  const double inches = Trunc(height / kInch * 100, 1e-6) / 100.0;
   return "  " + std::to_string(height) + " mm (" + GeneralText(inches) + " inch)  " +
          FixedText(100 * UsedShare(nesting, sheet), 2) + " %";
 }

@@ -24,9 +24,7 @@ PreviewShape SheetPicture(const Nesting& nesting, int sheet) {
   const TNodeSimple corners[] = {{left, bottom}, {left, top},  {right, top},  {right, bottom},
                                  {left, bottom}, {left, used}, {right, used}, {left, top},
                                  {right, top},   {left, used}};
-  TZelkOneCurve lines;
-  lines.AddPolyLineFromNodesArray(corners);
-  return {.Path = {PathForPreview(lines.Path[0], {shapes.empty() ? kEmptySheet : kSheet})}};
+  return {.Path = {PathForPreview(PathThrough(corners), {shapes.empty() ? kEmptySheet : kSheet})}};
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ std::size_t EndOfRun(std::span<const TNodeSimple> points, std::size_t start, dou
 }
 
 TNodeSimple Beside(TNodeSimple point, double distance, double direction) {
-  return point + TNodeSimple{std::cos(direction), std::sin(direction)} * distance;
+  return point + Towards(direction) * distance;
 }
 
 // Goes round a point on the left of the way through it. Outside a bend chords lie around the

@@ -39,7 +39,7 @@ ColorSource StoredColorSource() {
 bool LoadSelectionToNest(TZelkShapes& shapes, int unmentioned) {
   if (!LoadSelectionWithWaitWindow(shapes, true)) return false;
   if (ConvertedShapeCount > unmentioned && ShowsMessages())
-    ShowMessage(MessageKind::kWarning, TranslateText("Selection was converted to curves!"));
+    Warn("Selection was converted to curves!");
   return true;
 }
 

@@ -1,10 +1,10 @@
 #include "nesting/session/Result.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "base/Numbers.h"
 #include "base/Translate.h"
+#include "base/Units.h"
 #include "bridge/DocumentJob.h"
 #include "nesting/raster/Sheets.h"
 
@@ -50,7 +50,7 @@ WrittenSheet WriteSheet(const Nesting& nesting, int sheet) {
   for (const int i : ShapesOn(nesting, sheet)) {
     const Movement movement = *MovementOf(nesting, i);
     const IVGShape shape = InDrawing(nesting.RunShapes.Shape[i]);
-    shape.Rotate(movement.turn * 180 / std::numbers::pi, movement.centre);
+    shape.Rotate(Degrees(movement.turn), movement.centre);
     shape.Move(movement.way.X, movement.way.Y);
     written.shapes.Add(shape);
   }
@@ -134,16 +134,9 @@ std::string RoomText(const Nesting& nesting, int sheet) {
     height = std::max(height, 1.0 * place.RealY + reach.Top);
   }
   if (width == 0) return {};
-  constexpr struct {
-    double millimetres;
-    int decimals;
-    const char* name;
-  } kUnits[] = {{1, 0, "mm"}, {1000, 3, "M"}, {25.4, 2, "inch"}, {10, 1, "CM"}};
-  const auto& unit = kUnits[nesting.job.NestParams.Units];
-  const auto length = [&](double value) {
-    return FixedText(value / unit.millimetres, unit.decimals);
-  };
-  return length(width) + " x " + length(height) + " " + unit.name + "    " +
+  constexpr UnitFormat kUnits[] = {{1, 0, "mm"}, {1000, 3, "M"}, {kInch, 2, "inch"}, {10, 1, "CM"}};
+  const UnitFormat& unit = kUnits[nesting.job.NestParams.Units];
+  return unit.Number(width) + " x " + unit.Number(height) + " " + unit.name + "    " +
          Percent(width * height / AreaOf(nesting.layout.Sheets[sheet].BoundBox));
 }
 

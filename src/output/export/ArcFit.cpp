@@ -111,7 +111,7 @@ Circle TangentCircle(TNodeSimple start, TNodeSimple end, const Lead& lead, int d
   const double radius = chord / std::max(2 * cosine, kAlmostZero);
   const double angle =
       DirectionAngle(start, lead.onNormal) + (direction == lead.direction ? 0 : pi);
-  return {start + TNodeSimple{std::cos(angle), std::sin(angle)} * radius, radius, direction};
+  return {start + Towards(angle) * radius, radius, direction};
 }
 
 // The circle that leaves `start` like the given one, and reaches `end`.
@@ -152,7 +152,7 @@ void FitRun(const TPline& run, const ExportSettings& settings, TArcLines& elemen
   const double tolerance = settings.DxfFitTolerance();
   const double left = run.StartAngle + pi / 2;
   std::span<const TNodeSimple> rest = run.Node;
-  Lead lead{rest[0] + TNodeSimple{std::cos(left), std::sin(left)}, 1, true};
+  Lead lead{rest[0] + Towards(left), 1, true};
   while (rest.size() > 1) {
     auto circle = settings.DxfLinesOnly ? std::nullopt : FirstCircle(rest, lead, tolerance);
     if (!circle) {

@@ -9,7 +9,6 @@
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
-#include "model/Color.h"
 #include "model/Flatten.h"
 #include "output/export/ArcFit.h"
 #include "output/export/Writers.h"
@@ -31,7 +30,7 @@ std::string LayerNameOf(const IVGShape& shape) {
 int OutlineColorOf(const IVGShape& shape) {
   const OutlineStyle outline = shape.Outline().Style();
   if (outline.type != VGOutlineType::Plain) return 0;
-  return PackColor({outline.color.Red(), outline.color.Green(), outline.color.Blue()});
+  return outline.color.Packed();
 }
 
 TSubPath ReadPath(const CurvePath& source, int color, const ExportSettings& settings) {

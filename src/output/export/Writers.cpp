@@ -1,6 +1,5 @@
 #include "output/export/Writers.h"
 
-#include <numbers>
 #include <set>
 
 #include "base/Numbers.h"
@@ -116,7 +115,7 @@ std::string PlotterPoint(TNodeSimple point) {
 // below one degree it would draw the chord anyway.
 std::string HpglCommand(const TOneArcLine& element) {
   constexpr double kFarthestCentre = (1 << 23) / kPlotterUnits;
-  const double degrees = element.da * 180 / std::numbers::pi;
+  const double degrees = Degrees(element.da);
   const bool flat = std::abs(degrees) < 1 && Distance({}, element.c) > kFarthestCentre;
   if (element.b == 0 || flat) return "PD " + PlotterPoint(element.p2) + ";";
   return "AA " + PlotterPoint(element.c) + "," + DotDecimal(degrees) + ",1;";

@@ -258,8 +258,7 @@ void StartRouteOptimizer(int) {
   }
   if (selection.Shape.empty())
     return ShowError(TranslateLines({texts::kNotConverted, texts::kUnableToProceed}));
-  if (ConvertedShapeCount > 0)
-    ShowMessage(MessageKind::kWarning, TranslateText(texts::kWasConverted));
+  if (ConvertedShapeCount > 0) Warn(texts::kWasConverted);
   TRouteOptimizerFm(std::move(selection)).Run();
 }
 

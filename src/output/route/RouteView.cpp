@@ -11,9 +11,7 @@ constexpr PreviewPen kTravelPen{{255, 153, 153}}, kSearchLinePen{{255, 0, 0}, 3}
 // `back` is the direction from which the arrow comes.
 PreviewPath Arrow(TNodeSimple from, TNodeSimple tip, double back, double side) {
   constexpr double kHalfAngle = std::numbers::pi / 8;
-  const auto barb = [&](double angle) {
-    return tip + TNodeSimple{std::cos(angle), std::sin(angle)} * side;
-  };
+  const auto barb = [&](double angle) { return tip + Towards(angle) * side; };
   PreviewPath arrow;
   arrow.Pen = kTravelPen;
   arrow.Nodes = {from};

@@ -8,7 +8,6 @@
 #include "base/Utf8.h"
 #include "bridge/Pixels.h"
 #include "bridge/WriteShapes.h"
-#include "model/Color.h"
 
 namespace variable {
 
@@ -120,9 +119,8 @@ IVGShape CreateBarcodeShape(std::string_view text, const CodeSettings& settings,
 }
 
 void MakeSolid(const IVGShape& shape, int color) {
-  const Rgb rgb = UnpackColor(color);
   shape.Outline().Remove();
-  shape.Fill().SetColor(IVGColor::Rgb(rgb.red, rgb.green, rgb.blue));
+  shape.Fill().SetColor(IVGColor::FromPacked(color));
 }
 
 }  // namespace variable

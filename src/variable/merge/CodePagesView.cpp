@@ -4,7 +4,7 @@
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
-#include "model/Color.h"
+#include "ui/QtValues.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "variable/ReplaceAll.h"
@@ -14,11 +14,6 @@ namespace variable {
 namespace {
 
 const std::vector<std::string> kQuietZones{"0", "1", "2", "3", "4"};
-
-QColor ColorOf(int packed) {
-  const Rgb rgb = UnpackColor(packed);
-  return {rgb.red, rgb.green, rgb.blue};
-}
 
 void AddMethod(Rows rows, const char* name, CodeLook& look) {
   rows.Choice(name, "Method", {"Vector", "Bitmap"}, &look.method);

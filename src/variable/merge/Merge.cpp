@@ -158,7 +158,7 @@ std::string VariablesStepName() {
 
 bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& assignments) {
   const auto lacks = [](std::string_view what) {
-    ShowMessage(MessageKind::kWarning, TranslateText(what));
+    Warn(what);
     return false;
   };
   if (table.ColCount() == 0 || table.RowCount() == 0) {

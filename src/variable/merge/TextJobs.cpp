@@ -14,8 +14,6 @@ namespace {
 
 bool IsText(const IVGShape& shape) { return shape.Type() == VGShapeType::Text; }
 
-void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
-
 std::optional<int> NumberOf(const IVGShape& shape) {
   if (!IsText(shape)) return std::nullopt;
   std::string text = shape.Text();

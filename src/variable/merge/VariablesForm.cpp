@@ -281,7 +281,7 @@ class TVariable2014Fm : public TForm {
   void AssignShape() {
     const auto column = ColumnList->Selected();
     if (!column) {
-      ShowMessage(MessageKind::kWarning, TranslateText("Select column from list"));
+      Warn("Select column from list");
       return;
     }
     if (!RequireSelection({MessageKind::kWarning, 1, 1, texts::kSelectOneShape})) return;

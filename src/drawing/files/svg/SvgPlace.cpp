@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <vector>
 
 #include "base/Utf8.h"
@@ -20,7 +19,7 @@ std::optional<double> NextArgument(NumberScanner& scanner) {
       rest.substr(0, rest.find_first_not_of("abcdefghijklmnopqrstuvwxyz"));
   scanner = NumberScanner(rest.substr(unit.size()));
   if (unit.empty() || unit == "px" || unit == "deg") return number;
-  if (unit == "rad") return *number * 180 / std::numbers::pi;
+  if (unit == "rad") return Degrees(*number);
   if (unit == "turn") return *number * 360;
   const std::optional<double> millimetres = MillimetresOf({*number, unit});
   return millimetres ? std::optional(*millimetres / kSvgPixel) : std::nullopt;
@@ -32,8 +31,7 @@ Affine About(TNodeSimple centre, const Affine& map) {
 
 std::optional<Affine> TransformNamed(std::string_view name, const std::vector<double>& n) {
   if (n.empty()) return std::nullopt;
-  constexpr double kRadians = std::numbers::pi / 180;
-  const double second = n.size() > 1 ? n[1] : 0, turn = n[0] * kRadians;
+  const double second = n.size() > 1 ? n[1] : 0, turn = Radians(n[0]);
   if (name == "matrix" && n.size() == 6) return Affine{n[0], n[1], n[2], n[3], n[4], n[5]};
   if (name == "translate" || name == "translateX") return Affine{1, 0, 0, 1, n[0], second};
   if (name == "translateY") return Affine{1, 0, 0, 1, 0, n[0]};
@@ -41,7 +39,7 @@ std::optional<Affine> TransformNamed(std::string_view name, const std::vector<do
   if (name == "scaleX") return Affine{n[0], 0, 0, 1, 0, 0};
   if (name == "scaleY") return Affine{1, 0, 0, n[0], 0, 0};
   if (name == "skew" || name == "skewX")
-    return Affine{1, std::tan(second * kRadians), std::tan(turn), 1, 0, 0};
+    return Affine{1, std::tan(Radians(second)), std::tan(turn), 1, 0, 0};
   if (name == "skewY") return Affine{1, std::tan(turn), 0, 1, 0, 0};
   if (name != "rotate") return std::nullopt;
   const Affine turned{std::cos(turn), std::sin(turn), -std::sin(turn), std::cos(turn), 0, 0};

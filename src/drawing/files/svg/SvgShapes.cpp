@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <numbers>
 
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
@@ -315,7 +314,7 @@ void SvgShapes::Describe(const Item& item, ObjectState& state) const {
     const std::optional<double> x = centre.Next(), y = centre.Next();
     if (x && y) state.rotationCentre = {*x, *y};
   } else if (state.source && Determinant(state.place) > 0) {
-    const double degrees = std::atan2(state.place.b, state.place.a) * 180 / std::numbers::pi;
+    const double degrees = Degrees(std::atan2(state.place.b, state.place.a));
     if (std::abs(degrees) > 1e-9) state.rotation = degrees;
   }
 }

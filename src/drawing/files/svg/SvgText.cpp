@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 #include "base/Units.h"
@@ -69,8 +68,7 @@ class Track {
     const Bezier& segment = segments_[index];
     const double parameter = ParameterAt(segment, middle - starts_[index]);
     const TNodeSimple way = DirectionOf(segment, parameter);
-    letter.start =
-        PointOf(segment, parameter) - way * half + TNodeSimple{-way.Y, way.X} * letter.start.Y;
+    letter.start = PointOf(segment, parameter) - way * half + LeftOf(way) * letter.start.Y;
     letter.turn += std::atan2(way.Y, way.X);
     return true;
   }
@@ -181,7 +179,7 @@ class TextReader {
     for (std::size_t i = first; i < pieces_.size(); ++i) {
       SvgTextPiece& letter = pieces_[i];
       if (track.Take(letter, offset)) {
-        const TNodeSimple way{std::cos(letter.turn), std::sin(letter.turn)};
+        const TNodeSimple way = Towards(letter.turn);
         cursor_ = letter.start + way * WidthOf(letter.text, style);
         continue;
       }
@@ -214,7 +212,7 @@ class TextReader {
     for (auto lists = lists_.rbegin(); lists != lists_.rend(); ++lists) {
       if (lists->rotate.empty()) continue;
       const std::size_t index = std::min(letters_ - lists->firstLetter, lists->rotate.size() - 1);
-      return lists->rotate[index] * std::numbers::pi / 180;
+      return Radians(lists->rotate[index]);
     }
     return 0;
   }
