@@ -40,7 +40,7 @@ TZelkOneSegment CornerOf(DoorCorner corner, TNodeSimple from, TNodeSimple to) {
 TZelkOneCurve BuildDoorMethod2(double width, double height, const InsetField& field) {
   const double left = field.side, right = width - field.side;
   const double bottom = field.end, top = height - field.end, r = field.radius;
-  // Clockwise: a side, then a corner.
+  // The nodes run clockwise; between them, sides and corners take turns.
   const TNodeSimple nodes[] = {{left, bottom + r},  {left, top - r},   {left + r, top},
                                {right - r, top},    {right, top - r},  {right, bottom + r},
                                {right - r, bottom}, {left + r, bottom}};

@@ -12,7 +12,7 @@ namespace {
 constexpr double kRoundingError = 1e-9;
 constexpr TNodeSimple kUp{0, 1}, kRight{1, 0}, kDown{0, -1}, kLeft{-1, 0};
 
-// What the options make of the sizes entered.
+// The sizes of the box as it is built, once the options are applied to those that were entered.
 struct Body {
   double width, height, depth;
   bool closed;        // by a lid with fingers
@@ -88,7 +88,7 @@ class BoxPattern {
   const Cut cut_ = CutOf(box_);
   const double thickness_ = box_.thickness;
   const double leastStep_ = std::max(box_.fingerWidth, 1.0);
-  // Between the parts, so that the tool round one leaves the next alone.
+  // The parts lie so far apart that the tool, going round one, leaves the next alone.
   const double gap_ = std::max(thickness_, box_.toolDiameter / 2) + box_.toolDiameter / 2;
   const double aboveFront_ = body_.height + body_.depth + 2 * gap_;
   TZelkOneShape parts_, grooves_;
@@ -226,8 +226,8 @@ void BoxPattern::AddDividers() {
   }
 }
 
-// It lies on the front, and half of the thickness deep in the grooves. Its hole is a diameter away
-// from the end.
+// The lid rests on the front wall, and reaches half of the thickness into the grooves. Its hole is
+// a diameter away from the end.
 void BoxPattern::AddSlidingLid() {
   const auto& [width, height, depth, closed, raised] = body_;
   const double groove = box_.grooveSize, side = gap_ + depth, back = aboveFront_ + depth;

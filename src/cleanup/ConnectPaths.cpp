@@ -102,7 +102,7 @@ Continuation TakeContinuation(LoosePaths& loose, int path) {
   return taken;
 }
 
-// A straight line would be cut there and back.
+// A single straight line stays open: closed, it would be cut there and back.
 bool CanClose(const CurvePath& path) {
   return path.nodes.size() > 2 || path.nodes.front().segment == VGSegmentType::Curve;
 }

@@ -46,7 +46,7 @@ class TPerimeter2014Fm : public TForm {
     Buttons(Close.Named("Button1"));
   }
 
-  // The price is one of the length as it is shown, with its decimals and in its unit.
+  // The cost is computed from the length as it is shown, with its decimals and in its unit.
   void ValuesChanged() override {
     Perimeter->SetValue(paths_.length);
     Cost->SetValue(Price->Value() * ReadNumber(Perimeter->text().toStdString()).value_or(0));

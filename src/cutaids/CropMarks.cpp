@@ -57,7 +57,7 @@ TZelkOneCurve Cross(TNodeSimple centre, double arm) {
   return curve;
 }
 
-// With an arm below 0 they point inwards.
+// The angles point inwards when the arm is below 0.
 CropMarkGroup Angles(const TRectDbl& box, double arm, double width) {
   CropMarkGroup marks;
   for (const Corner& corner : CornersOf(box)) {
@@ -67,7 +67,7 @@ CropMarkGroup Angles(const TRectDbl& box, double arm, double width) {
   return marks;
 }
 
-// Like a roof, below the middle of the box.
+// The origin mark looks like a roof, and stands below the middle of the box.
 TNodeSimpleArr Origin(const TRectDbl& box, double size) {
   const double x = box.Centre().X, foot = box.Bottom - size;
   return {{x - size / 2, foot}, {x, foot + size / 2}, {x + size / 2, foot}};

@@ -47,7 +47,7 @@ struct CropMark {
 };
 using CropMarkGroup = std::vector<CropMark>;
 
-// All but the file name. `work` is the box of what is printed.
+// Returns all marks, but not the label with the file name. `work` is the box of what is printed.
 std::vector<CropMarkGroup> CropMarksRound(const TRectDbl& work, const CropMarkSettings& settings);
 
 // Draws them as one group. `extraText` follows the time.

@@ -66,7 +66,7 @@ bool ReplaceLibrary(std::string_view bytes) {
 
 // ---- The update server -------------------------------------------------------------------------
 
-// None: it doesn't answer.
+// There is no result when the server doesn't answer.
 std::optional<std::string> AskServer(std::string_view action = {}) {
   FormFields fields = {{"sft", "ZK7"}, {"ver", std::string(PluginVersion)}};
   if (!action.empty()) fields.emplace_back("action", action);
@@ -76,7 +76,7 @@ std::optional<std::string> AskServer(std::string_view action = {}) {
   return std::string(Trim(DecodeText(reply.body).text));
 }
 
-// None: it didn't arrive whole, or isn't the publisher's.
+// There is no result when the library didn't arrive whole, or isn't signed by the publisher.
 std::optional<std::string> DownloadLibrary() {
   const std::string address =
       AskServer("getupdate").value_or("") + LibraryPath().filename().string();
@@ -113,7 +113,7 @@ bool IsDue() {
   if (CheckedLately(Setting("CheckDay"))) return false;
   const std::string today = DateText(Now());
   IniWriteString(kSettings, "Updates", "CheckDay", today);
-  // Where it can't be noted, not every tool shall wait for the server.
+  // Where the day can't be stored, only one start in a hundred waits for the server.
   return Setting("CheckDay") == today || Random(100) == 0;
 }
 

@@ -31,7 +31,7 @@ std::vector<Language> FindLanguages() {
       const auto name = IniFile::Read(file).Get("Language", "LanguageName");
       if (name && !name->empty()) languages.push_back({*name, file});
     } catch (const std::exception&) {
-      // The others can still be chosen.
+      // A language that can't be read is left out; the others can still be chosen.
     }
   }
   return languages;

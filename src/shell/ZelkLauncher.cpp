@@ -32,7 +32,8 @@ void LaunchTool(int tool, int subIndex) {
   try {
     if (tool >= 0) return DispatchTool(tool, subIndex);
   } catch (...) {
-    // Nothing that can be told: the user chooses again.
+    // An error of unknown type has no message. The toolbar opens, so that the user can choose
+    // again.
   }
   OpenToolbar();
 }

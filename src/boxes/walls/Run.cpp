@@ -85,7 +85,8 @@ class FingerLayout {
     return node;
   }
 
-  // It ends before a line that has room for a period, unless too little would be left of the run.
+  // A curved stretch ends before a line that has room for a period, unless too little would be left
+  // of the run.
   int EndOfCurves(int first) const {
     for (int node = first + 1; node < count_; ++node) {
       const double needed = narrowest_ - (node + 1 == count_ ? run_.end.allowance : 0);

@@ -14,7 +14,7 @@ enum class LeadEnds { kBoth, kIn, kOut };
 enum class LeadType { kArc, kLine };
 
 struct CornerFeatureSettings {
-  // Every feature remembers these for itself.
+  // Each kind of corner feature keeps its own set of these values.
   struct Own {
     double size = 1;       // the length of a lead or loop, a cut's diameter, a fillet's radius
     double leastTurn = 5;  // degrees; only a path that turns by more has a corner

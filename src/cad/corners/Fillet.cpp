@@ -113,7 +113,7 @@ std::optional<Crossing> IntersectOffsetPolylines(const TSegToSmooth& before,
   return std::nullopt;
 }
 
-// Its handles go on in the directions of the two segments, so it is tangent to both. They are
+// The arc's handles go on in the directions of the two segments, so it is tangent to both. They are
 // never longer than the chord: where the tangents are almost parallel, their crossing is arbitrary.
 Bezier ArcBetween(const Bezier& before, const Bezier& after) {
   const TNodeSimple a = before.end, b = after.start;

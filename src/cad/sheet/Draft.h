@@ -11,7 +11,8 @@ namespace cad {
 enum class SheetOrientation { kPortrait, kLandscape };
 enum class SheetViews { kOne, kTwo };
 
-// It is measured from the lower left corner of the page, and used in whole millimetres.
+// The box of a view is measured from the lower left corner of the page, and used in whole
+// millimetres.
 struct ViewBox {
   double left = 20, bottom = 20, width = 150, height = 100;
 };

@@ -149,7 +149,8 @@ void BuildFacadeTCorner(Pattern& pattern) {
   DrawTCorner(pattern);
 }
 
-// In the order of the methods. The last one needs its shape besides.
+// The builders stand in the order of the methods. The custom method has none here: it needs its
+// shape.
 constexpr std::array kBuilders{
     BuildCassetteGrid,         BuildCassetteClassic,         BuildCassetteHoleOnEdge,
     BuildCassetteHoleOnEdgeX,  BuildCassetteHoleOnEdgeV2,    BuildCassetteClassic3Tools,

@@ -393,7 +393,7 @@ class TCassette2018Fm : public CassetteForm {
     custom_.EndJoint(*edge) = static_cast<Joint>(CustomEdgeEnd->currentIndex());
   }
 
-  // A dot marks its start. The edges of a profile are not seen in its blank.
+  // A dot marks the start of the edge. A profile gets no mark: its edges are not seen in its blank.
   void PaintChosenEdge(QPainter& painter) const {
     constexpr int kLine = 3, kDot = 9;  // pixels
     const std::optional<int> edge = ChosenEdge();

@@ -152,8 +152,8 @@ void AddOpenings(TZelkOneShape& shape, const CassetteParameters& p, double y) {
   AddRectangle(shape, LeftOpening(p, y));
 }
 
-// Two in the side flanges and two in the ears. `reach` leads from the edge of the face at `y` to
-// the middle of the flange.
+// Two holes lie in the side flanges and two in the ears. `reach` leads from the edge of the face at
+// `y` to the middle of the flange.
 TNodeSimpleArr EarHoles(const CassetteParameters& p, double y, double reach) {
   const double aside = std::abs(reach);
   return {{p.X2 - aside, y - reach},

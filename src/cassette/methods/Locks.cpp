@@ -25,7 +25,7 @@ bool SecondPassTakesLocks(const CassetteParameters& p) {
 
 void MakeLockPath(Pattern& pattern, Pass pass) {
   CassetteParameters& p = pattern.Parameters;
-  // This is told also when no lock is wanted: the mitres of such a blank cross each other.
+  // Flanges wider than the face are refused also when no lock is wanted: their mitres would cross.
   if (p.PL + p.PR > p.PW || p.PB + p.PT > p.PH) return pattern.AddRefusal(kLocksRefused);
   bool& wanted = pass == Pass::kFirst ? p.D1Locks : p.D2Locks;
   if (!wanted) return;

@@ -37,7 +37,7 @@ void AddOldWallMounts(Pattern& pattern) {
   pattern.AddShape(WallSlots(p));
 }
 
-// An unequal first pass is named before a narrow second one.
+// When the first pass is unequal and the second too narrow, the user is told of the first.
 void AddOldHolesClassic(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.DOE != Holes::kNo && HasAllFlanges(p) && !p.FirstPassIsEqual()) {

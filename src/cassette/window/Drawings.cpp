@@ -31,7 +31,7 @@ DimensionDrawing Drawn(CassetteParameters& p, std::initializer_list<void (*)(Pat
           .face = {p.X2, p.Y3, p.X3, p.Y2}};
 }
 
-// They are not tested for room, which is short in a picture.
+// A picture is too small for real notches, so these are cut without the test for room.
 void CutNotches(Pattern& pattern) { pattern.Notched = true; }
 
 void MakeRoomForFields(DimensionDrawing& drawing) {

@@ -103,7 +103,8 @@ class CornerBuilder {
     }
   }
 
-  // Along the bisector of a right angle the radius grows by 1 on a way of the root of 2.
+  // A spur runs into a corner of the stroke. In a right angle, the inscribed radius grows by 1 for
+  // every sqrt(2) along it.
   void RemoveSpur(int tip, int edge) {
     const int root = edges_[edge].Other(tip);
     if (EdgesAt(run_, root).size() != 2) return;

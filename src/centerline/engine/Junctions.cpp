@@ -64,7 +64,8 @@ class JunctionMerger {
   }
 
   bool Overlap(const Junction& one, const Junction& other) const {
-    // What is a crossing already, or was merged before, reaches less far.
+    // A junction that is a crossing already, or was merged before, reaches only a share of its
+    // radius.
     constexpr double kOfCrossing = 0.3, kOfMerged = 0.75, kOverlap = 0.9;
     const auto reach = [&](const Junction& junction) {
       return RadiusAt(junction.position) * (junction.degree > kFork ? kOfCrossing : 1);

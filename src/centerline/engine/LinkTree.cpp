@@ -12,7 +12,8 @@ namespace {
 constexpr double CrossingBonus = 1.6;
 constexpr double CrossingPairBonus = 1.8;
 
-// Points nearer than the root of this are neighbours on the skeleton, and are linked unasked.
+// This is a squared distance in cells. Nearer points are neighbours on the skeleton, and are linked
+// without a test.
 constexpr int kSurelyLinked = 50;
 
 struct Candidate {

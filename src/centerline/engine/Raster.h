@@ -55,7 +55,7 @@ class FilledShape {
   // Whether all cells between the two are inside.
   bool HasLineOfSight(Cell from, Cell to) const;
 
-  // Of the largest circle about the cell that is inside: 0.1, 1.1, 2.1 and so on.
+  // The radius of the largest circle about the cell that lies inside: 0.1, 1.1, 2.1 and so on.
   double InscribedRadius(Cell centre) const;
 
   // The least inscribed radius on the way, ends included; 0 when there is no way to go.

@@ -37,7 +37,7 @@ CurveData Rounded(const TZelkOnePath& path, const TEdgeRollThicknessParameters& 
     try {
       FilletNodes(face, corners, parameters.RadiusAt(side));
     } catch (const HostError&) {
-      // None of them has room, and they stay sharp. The strip has marked such places as problems.
+      // These corners have no room for the radius and stay sharp. The strip marks them as problems.
     }
   }
   return face;

@@ -198,7 +198,7 @@ class Filler : public Placer {
   }
 
  private:
-  // The centres of the LEDs may lie in it.
+  // The part of a letter in which the centres of the LEDs may lie.
   CurveData InsetOf(const CurveData& letter, RowCorner corner = RowCorner::kSharp) const {
     return RowBeside(letter, VGSide::Inside, margin_, corner);
   }

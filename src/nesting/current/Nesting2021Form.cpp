@@ -7,7 +7,7 @@ namespace nesting {
 
 namespace {
 
-// Containers aside, which have their places from the beginning.
+// Containers don't count: they have their places from the beginning.
 bool HasPlaces(const Nesting& nesting) {
   for (int i = 0; i < nesting.Count(); ++i)
     if (nesting.layout.Place[i].placed && !nesting.job.IsContainer(i)) return true;

@@ -71,7 +71,7 @@ PreviewShape DragPicture::PictureOf(int shape, bool emphasized) const {
   return picture;
 }
 
-// Below each sheet, in letters that can be read at any zoom.
+// A caption stands below each sheet, in letters that can be read at any zoom.
 void DragPicture::WriteCaptions(QPainter& painter) const {
   painter.setPen(Qt::black);
   for (const SheetText& caption : captions_) {

@@ -19,7 +19,7 @@ TNodeSimple InUnits(TNodeSimple point) {
 }
 TNodeSimple InMillimetres(TNodeSimple point) { return {point.X / kUnits, point.Y / kUnits}; }
 
-// In millimetres from the centre.
+// The points are measured in millimetres from the centre.
 Polygon PolygonOf(const TZelkOnePath& path, TNodeSimple centre) {
   Polygon polygon = Polyline(path);
   for (TNodeSimple& point : polygon) point = InMillimetres(InUnits(point) - InUnits(centre));

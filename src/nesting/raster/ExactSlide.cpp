@@ -9,7 +9,7 @@ namespace nesting {
 
 namespace {
 
-// Gaps below this are none. Also more than single precision rounds.
+// A smaller gap counts as none. The limit lies above the rounding errors of single precision.
 constexpr double kTouching = 0.001;
 
 // A shape's exact place on its sheet.

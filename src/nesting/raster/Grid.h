@@ -53,7 +53,7 @@ class Grid {
   int Width() const { return width_; }
   int Height() const { return height_; }
 
-  // Also tells of the rows just above the sheet: they are free.
+  // The rows just above the sheet may be asked for too: they are free.
   bool Occupied(int x, int y) const { return rows_[y * row_ + (x >> 3)] >> (x & 7) & 1; }
   void Occupy(int x, int y);
   void OccupyRun(int x, int from, int to);  // rows `from` to `to` of a column

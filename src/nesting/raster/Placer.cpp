@@ -202,7 +202,7 @@ void Placer::PlaceOnSheet(Layout& layout, const TurnedShape& turned, int shape, 
   }
 }
 
-// Its outline is free then, too.
+// Free cells under the outline don't prove a place free: a smaller shape may lie wholly inside it.
 bool Placer::LiesAroundAnother(const Layout& layout, int shape) const {
   const TNestPlacedShape& place = layout.Place[shape];
   const TBlockSingle& sheet = layout.Sheets[place.sheetNo];

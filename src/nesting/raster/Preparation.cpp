@@ -11,7 +11,7 @@ namespace nesting {
 
 namespace {
 
-// From the centre. No two points after each other are the same.
+// The points are measured from the centre, and no two in a row are the same.
 std::vector<TNodeSimple> FineLine(const TZelkOnePath& path, TNodeSimple centre, double tolerance) {
   std::vector<TNodeSimple> points{path.Segment[0].StartNode - centre};
   const auto add = [&](TNodeSimple point) {
@@ -42,10 +42,10 @@ bool IsBareLine(const TZelkOnePath& path, const TZelkOneShape& shape) {
          !shape.Curve.IsPointInsideCurve(path.GetPointPositionAt_New(path.Length() / 2));
 }
 
-// From the centre of the shape.
+// The points are measured from the centre of the shape.
 std::vector<TNodeSimple> FineOutlineOf(const TZelkOnePath& path, const TZelkOneShape& shape,
                                        const TNestParameters& parameters) {
-  // A tenth, so that where two outlines meet they overlap by less than a cutter's step.
+  // With a tenth of the tolerance, two outlines that meet overlap by less than a cutter's step.
   std::vector<TNodeSimple> line =
       FineLine(path, shape.OriginalPointerPosition, parameters.DistanceTol / 10);
   const bool dot = line.size() == 1;

@@ -37,7 +37,7 @@ TNShape MeasureShape(const TZelkOneShape& shape, ColorSource colorSource);  // c
 
 // The boxes of the paths; those that touch become one.
 std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths);
-// Seven or more, most of them about equally wide or equally high.
+// Boxes look like letters when there are seven or more, most about equally wide or equally high.
 bool AreLikeLetters(const std::vector<TRectDbl>& boxes);
 
 // What is nested in place of the shape, at approximation 1 to 3.

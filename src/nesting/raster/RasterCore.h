@@ -144,7 +144,8 @@ struct PlacedOutline {
   // The cell that is hit first when the centre lies at (x, y).
   std::optional<Cell> FirstHit(const Grid& grid, int x, int y) const;
 };
-// Makes good the search's steps: down, towards the origin side, and down again.
+// The search takes coarse steps. This closes the gaps that they leave: it moves the shape down,
+// towards the origin side, and down again.
 void RefinePlacement(const Grid& grid, const PlacedOutline& shape, bool fromLeft, Cell& centre);
 // Lets the shape sink between its neighbours, as long as it gains more height than it moves aside.
 void CompactDown(const Grid& grid, const PlacedOutline& shape, Cell& centre);

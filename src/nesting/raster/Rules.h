@@ -1,5 +1,5 @@
-// In what the generations of nesting differ when they place shapes. The defaults are the current
-// generation's.
+// The rules in which the generations of nesting differ when they place shapes. The defaults are the
+// current generation's.
 #pragma once
 
 #include "model/ZelkMath.h"

@@ -45,7 +45,8 @@ struct Result {
   }
 };
 
-// Told how much of its order an attempt has placed. Only the thread that the user watches has one.
+// An attempt reports through this how much of its order it has placed. Only the thread that the
+// user watches reports.
 using Report = std::function<void(double part)>;
 
 // Drops the sheets behind the last one with a shape, as long as `least` stay.
@@ -280,8 +281,8 @@ void RunDriver::SearchOrders(Order chunk, Span span, bool needed) {
         if (next == rounds || (next > 0 && (stopped_ || skipped_ || TimeIsUp()))) return;
         round = next++;
         attempt = {.order = chunk, .needed = needed && round == 0};
-        // Large shapes first is mostly better. In the thousands of orders that a timer leaves room
-        // for, each would be further from that than the one before.
+        // Large shapes first is mostly better. A timer leaves room for thousands of shuffles, which
+        // would drift ever further from that order, so each starts from it anew.
         if (HasTimer()) chunk = sorted;
         ShuffleChunk(chunk, random);
       }

@@ -80,7 +80,8 @@ std::vector<Body> PlacedBodies(const TZelkShapes& selection, const NestingJob& j
     body.centre = {place.RealX, place.RealY};
     body.isContainer = job.IsContainer(i);
     body.distance = body.isContainer ? place.placedDistance : job.NestParams.DistanceD;
-    // What was nested at another distance would be pushed about all over the sheet.
+    // Shapes that were nested at another distance stay fixed, or they would be pushed all over the
+    // sheet.
     const bool nestedOtherwise =
         dropped >= 0 && layout.Sheets[place.sheetNo].NP.DistanceD != job.NestParams.DistanceD;
     body.fixed = ((place.placedManually || nestedOtherwise) && i != dropped) || body.isContainer;

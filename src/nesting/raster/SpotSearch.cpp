@@ -68,7 +68,7 @@ class SpotSearch {
   std::optional<Spot> best_;
   bool metFreeSpot_ = false;
 
-  // For the present angle. Columns are counted from the origin side.
+  // These hold for the angle that is being tried. Columns are counted from the origin side.
   int angle_ = 0;
   TNestRectInt box_;
   int firstColumn_ = 0;
@@ -96,7 +96,7 @@ void SpotSearch::TryAngle(int angle) {
     const int count = std::min(Grid::kMostColumns, (nearFarSide - offset + kStep - 1) / kStep);
     offset += kStep * TryColumns<Grid::kMostColumns>(offset, count);
   }
-  // From there on the columns are tried one by one, so that the far side is reached exactly.
+  // The last columns are tried one by one, so that the far side is reached exactly.
   for (; offset <= lastOffset_; ++offset) TryColumns<1>(offset, 1);
 }
 
@@ -167,7 +167,7 @@ bool SpotSearch::LookRoughly(int left, int count, int step,
   return true;
 }
 
-// Of the rows from number `step` on that are not `blocked`.
+// Looks at the rows from number `step` on that are not `blocked`.
 std::optional<int> SpotSearch::LowestFree(int column, int step, Places blocked) const {
   const Outline& outline = candidates_[angle_].outline;
   const int first = firstRow_ + step * kStep;
@@ -180,9 +180,9 @@ std::optional<int> SpotSearch::LowestFree(int column, int step, Places blocked) 
   return std::nullopt;
 }
 
-// The search has always climbed like this: where an outline cell hits something that goes on above,
-// the rows up to its end are passed over. For a cell between two rows that is not quite right: a
-// step further it may round the other way and miss. Jobs would nest differently without it.
+// Where a cell of the outline hits something that goes on above, the rows up to its end are passed
+// over. This can skip a free place, because a cell between two rows may round the other way a step
+// further. It is kept, since the same job must go on nesting in the same way.
 std::optional<int> SpotSearch::Climb(int column) const {
   const PlacedOutline shape{candidates_[angle_].outline, box_};
   for (int row = firstRow_; row < endRow_; row += kStep) {
@@ -237,7 +237,7 @@ class RowSearch {
   RowSearch(const Grid& grid, const PlacedOutline& shape, int first, int last)
       : grid_(grid), shape_(shape), first_(first), last_(last) {}
 
-  // The nearest to the middle; the left one of two.
+  // Returns the free place nearest to the middle; of two that are equally near, the left one.
   std::optional<int> Nearest(int middle, int y);
 
  private:
@@ -249,7 +249,7 @@ class RowSearch {
   int first_;
   int last_;
 
-  // Of the places in one part of a row.
+  // These remember which places are blocked in the part of a row that was looked at last.
   int line_ = -1;
   int row_ = -1;
   Places blocked_ = 0;

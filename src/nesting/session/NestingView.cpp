@@ -4,7 +4,7 @@ namespace nesting {
 
 namespace {
 
-// Light, so that the outlines stay clear; lighter still where the drawing has outlines alone.
+// The tint is light, so that outlines stay clear, and lighter still for a shape that has no fill.
 Rgb Tint(Rgb color, bool filled) {
   const auto light = [&](int part) { return 255 - (255 - part) / (filled ? 2 : 5); };
   return {light(color.red), light(color.green), light(color.blue)};

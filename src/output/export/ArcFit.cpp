@@ -78,7 +78,7 @@ std::optional<Circle> CircleBySlopes(TNodeSimple first, TNodeSimple shared, TNod
   return Circle{{x, y}, Distance(first, {x, y})};
 }
 
-// There is none when the points lie in line, or when it strays too far from their chords.
+// There is no circle when the points lie in line, or when it strays too far from their chords.
 std::optional<Circle> CircleThrough3Points(TNodeSimple a, TNodeSimple b, TNodeSimple c,
                                            double tolerance) {
   if (DirectionAngle(a, b) == DirectionAngle(b, c)) return std::nullopt;

@@ -35,7 +35,7 @@ TZelkShapes PathsOfHead(const GCodeSource& source, const GCodePlan& plan, int he
       if (chosen.Curve.HasPath()) paths.Shape.push_back(std::move(chosen));
     }
   }
-  // Whoever measured them first would flatten them all on one core.
+  // The paths are flattened here on all cores; the first query would do it on one.
   ForAll(paths.ShapeCount(), [&](int i) { paths.Shape[i].ApproximateShape(); });
   return paths;
 }

@@ -9,7 +9,7 @@ namespace output {
 
 namespace {
 
-// Cut to a thousandth of the unit.
+// The size is cut to a thousandth of the unit.
 std::string SizeText(JobUnits size, const LengthUnit& unit) {
   return GeneralText(std::trunc(static_cast<double>(size) / 10 / unit.millimetres) / 1000);
 }

@@ -88,7 +88,7 @@ class JobWriter {
   }
 
  private:
-  // For the carriage's offset and the plotter's error of scale.
+  // Corrects the points for the carriage's offset and the plotter's error of scale.
   Polyline Corrected(Polyline points) const {
     TNodeSimple shift{parameters_.CarriageDX, parameters_.CarriageDY};
     TNodeSimple scale{parameters_.ScaleFactorX, parameters_.ScaleFactorY};

@@ -29,7 +29,7 @@ double LengthOf(const Polyline& points) {
   return length;
 }
 
-// Of the line through the origin and `way`; of the origin itself when there is no such line.
+// The line runs through the origin and `way`. When these are one point, the distance is from that.
 double DistanceFromLine(TNodeSimple point, TNodeSimple way) {
   const double length = Distance({}, way);
   return length > 0 ? std::abs(Cross(way, point)) / length : Distance({}, point);

@@ -39,12 +39,12 @@ class MediaSheet {
   TNodeSimple Size() const { return size_; }
   bool OriginOnTheRight() const { return turned_; }
 
-  // Of the job's curves.
+  // These take points and boxes of the job's curves.
   TNodeSimple Place(TCMXPoint point) const;
   TRectDbl Place(const TCMXRect& box) const;
   bool Holds(const TCMXRect& box) const;
 
-  // Between the sheet and the plotter's axes.
+  // These convert between the sheet and the plotter's axes.
   TNodeSimple ToPlotter(TNodeSimple point) const;
   TNodeSimple FromPlotter(TNodeSimple point) const;
 

@@ -17,7 +17,7 @@ namespace {
 constexpr std::string_view kExchangeFile = "C:/Zelk/temp/temp.cmx";
 constexpr double kConverted = 0.25, kMeasured = 0.5, kExported = 0.75;  // places of the bar
 
-// As one group, whose fill is then that of the whole selection.
+// The selection becomes one group, so that its fill can be asked for as a whole.
 IVGShape ConvertPlotSelectionToCurves() {
   const IVGShape group = ActiveDocument().Selection().Group();
   group.ConvertToCurves();

@@ -83,7 +83,7 @@ IVGShape CreateCaption(const Code& code) {
   return text;
 }
 
-// The number is whole, so every edge of a bar falls between two pixels.
+// A unit has a whole number of pixels, so every edge of a bar falls between two of them.
 double PixelsInUnit(const BarcodeSettings& settings) {
   const double fineness = settings.quality + 1;
   return std::max(std::ceil(kPixelsInModule * fineness / settings.module), 2 * fineness);

@@ -176,7 +176,7 @@ class TVariable2014Fm : public TForm {
     AddCropMarks(Page(PageControl2, "Cropmarks"), layout.marks);
   }
 
-  // The empty place beside it makes it as wide as the field below, which has a lock there.
+  // An empty place beside the field makes it as wide as the one below, which has a lock there.
   static void AddLeader(Rows row, const char* name, std::string_view caption, double* value) {
     row.Length(name, caption, value, kSpace);
     row.Add("", {}, new QWidget);
