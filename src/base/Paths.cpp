@@ -27,7 +27,7 @@ fs::path& ProductFolder() {
   return folder;
 }
 
-// As the file is spelt on disk; as asked for when there is none.
+// Returns the name as it is spelt on disk, or as it was asked for when there is no such file.
 fs::path Find(const fs::path& folder, const std::string& name) {
   std::error_code error;
   if (fs::exists(folder / name, error)) return folder / name;

@@ -63,7 +63,7 @@ void FlushLanguageFile() {
   try {
     CurrentLanguage().file.Write();
   } catch (const std::exception&) {
-    // The texts are still shown; the next one tries again.
+    // The texts are shown all the same, and writing is tried again with the next new one.
   }
 }
 

@@ -54,7 +54,7 @@ std::optional<int> ReadColor(std::string_view text) {
   return PackColor({color.red(), color.green(), color.blue()});
 }
 
-// Thrown inside the tool that asks, it would look like a fault of that tool.
+// The step fails without a throw: inside the tool that asks, that would look like the tool's fault.
 void Misfit(const std::string& answer, const std::string& question) {
   FailStep(std::make_exception_ptr(
       StepError("The answer \"" + answer + "\" doesn't fit \"" + question + "\".")));

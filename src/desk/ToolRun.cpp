@@ -33,7 +33,7 @@ QWidget& NeedWindow() {
   return *window;
 }
 
-// One at least, front to back.
+// Returns the shapes front to back. The step fails when none has that name.
 IVGShapeRange ShapesNamed(std::string_view name) {
   IVGShapeRange named;
   for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes()) {

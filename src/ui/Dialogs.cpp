@@ -44,7 +44,7 @@ QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
   return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
 }
 
-// As the buttons of the tools' windows.
+// The buttons of the tools' windows have no icons either.
 void DropIcons(const QDialog& box) {
   for (QPushButton* button : box.findChildren<QPushButton*>()) button->setIcon({});
 }

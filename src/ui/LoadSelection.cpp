@@ -6,7 +6,7 @@
 namespace {
 
 bool Load(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
-  // With nothing to wait for, the user reads so at once.
+  // Without a selection the user is told at once, and no wait window opens.
   if (!GetHostState().HasSelection) return ReadSelection(shapes, mode);
   bool loaded = false;
   RunInWaitForm({.title = "Processing"},

@@ -85,7 +85,7 @@ void PresetList::Refill(const std::string& chosen) {
   try {
     names = IniFile::Read(ProductPath(options_.file)).Sections();
   } catch (const std::exception&) {
-    // It is left as it is; the window works without presets.
+    // A file that can't be read is left as it is; the window works without presets.
   }
   const std::string& present = names.empty() && chosen.empty() ? options_.nameIfNone : chosen;
   if (!present.empty() && std::find(names.begin(), names.end(), present) == names.end())

@@ -18,7 +18,7 @@ constexpr int kJitter = 2;                                // pixels that a click
 constexpr int kGrab = 8;                                  // pixels between mouse and outline
 constexpr std::size_t kPieceNodes = 3 * 500;
 
-// Where the lines lie that make a wider one.
+// The offsets of the thin lines that together make one of this width.
 std::vector<QPointF> BrushOf(int width) {
   std::vector<QPointF> brush;
   for (double reach = (width - 1) / 2.0; reach > 0; --reach) {

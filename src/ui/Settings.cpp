@@ -148,7 +148,7 @@ void RestoreFormPosition(QWidget& form, bool positionOnly) {
         std::clamp(*left, room.left(), std::max(room.left(), room.right() + 1 - form.width())),
         std::clamp(*top, room.top(), std::max(room.top(), room.bottom() + 1 - form.height())));
   } catch (const std::exception&) {
-    // It opens in the middle.
+    // Without a stored place the window opens in the middle.
   }
 }
 

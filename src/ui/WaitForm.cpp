@@ -11,7 +11,7 @@
 
 namespace {
 
-// Work without progress lets nothing be painted later.
+// The window must be seen before the work begins: work without progress lets nothing be painted.
 void WaitUntilSeen(const QWidget& window) {
   for (const QDeadlineTimer soon(200); !window.windowHandle()->isExposed() && !soon.hasExpired();) {
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);

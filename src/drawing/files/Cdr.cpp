@@ -92,7 +92,7 @@ TNodeSimple PointOf(const RVNGPropertyList& properties, const char* x, const cha
   return {MillimetresOf(properties, x), MillimetresOf(properties, y)};
 }
 
-// The library does this for the paths that it sees whole.
+// The library closes such paths itself only when it sees them whole.
 void CloseWhereEndsMeet(CurveData& curve) {
   for (int i = 0; i < std::ssize(curve.paths); ++i) {
     const CurvePath& path = curve.paths[static_cast<std::size_t>(i)];
