@@ -363,15 +363,6 @@ void TForm::Exclusive(QCheckBox* one, QCheckBox* other) {
   group->addButton(other);
 }
 
-void TForm::LockTo(QAbstractButton* lock, TZelkSpinEdit* leader, TZelkSpinEdit* follower) {
-  EnableWhen(follower, lock, false);
-  const auto copy = [=] {
-    if (lock->isChecked()) follower->SetValue(leader->Value());
-  };
-  connect(leader, &TZelkSpinEdit::Changed, this, copy);
-  connect(lock, &QAbstractButton::toggled, this, copy);
-}
-
 void TForm::InStep(QComboBox* list, QTabWidget* pages) {
   connect(list, &QComboBox::currentIndexChanged, pages, &QTabWidget::setCurrentIndex);
   connect(pages, &QTabWidget::currentChanged, list, &QComboBox::setCurrentIndex);

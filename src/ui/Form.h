@@ -130,7 +130,6 @@ class TForm : public QDialog, public Rows {
   void ShowWhen(const Controls& controls, std::function<bool()> holds);
   void ApplyRules();
   void Exclusive(QCheckBox* one, QCheckBox* other);  // always one of the two is ticked
-  void LockTo(QAbstractButton* lock, TZelkSpinEdit* leader, TZelkSpinEdit* follower);
   void InStep(QComboBox* list, QTabWidget* pages);
 
   // Long work, started by a control of this window. Everything else is off meanwhile, also in other

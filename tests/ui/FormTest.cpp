@@ -163,9 +163,7 @@ TEST(Form, OpensWhereItWasClosed) {
 class TGapsFm : public TForm {
  public:
   TGapsFm() : TForm("Gaps") {
-    auto* across = Length("GapHorizontal", "Horizontal", 1);
-    auto* lock = Check("GapLock", "Locked");
-    LockTo(lock, across, Length("GapVertical", "Vertical", 2));
+    Length("GapVertical", "Vertical", 7);
     Exclusive(Check("Method1", "By distance", true), Check("Method2", "By count"));
     auto* form = Choice("Form", "Form", {"Box", "Circle"});
     auto* pages = Pages("Pages");
@@ -182,11 +180,6 @@ class TGapsFm : public TForm {
 TEST(Form, ControlsFollowEachOther) {
   ToolRun run;
   run.Do([] { OpenBeside<TGapsFm>(); });
-  run.Set("GapLock", "1");
-  EXPECT_EQ(run.Get("GapVertical"), "1");
-  run.Set("GapHorizontal", "7");
-  EXPECT_EQ(run.Get("GapVertical"), "7");
-  EXPECT_THROW(run.Set("GapVertical", "8"), StepError);
   run.Set("Method2", "1");
   EXPECT_EQ(run.Get("Method1"), "0");
   run.Set("Form", "Circle");

@@ -15,14 +15,6 @@ namespace letters {
 
 namespace {
 
-constexpr double kHairline = 0.001;  // mm
-
-void AddOutlined(TZelkShapes& shapes, TZelkOneCurve curve, int color, double width) {
-  TZelkOneShape& shape = shapes.Shape.emplace_back();
-  shape.Curve = std::move(curve);
-  shape.ColorSet(-1, color, width);
-}
-
 // The paths are sorted by size. A piece takes the place of its smallest path.
 std::vector<ContourGroup> PiecesOf(const std::vector<TZelkOnePath>& paths) {
   ContourGroups found = GroupHoles(paths, {HoleTest::kAreaSign, ContourOrder::kSmallestFirst});
@@ -99,7 +91,7 @@ AcrylicPieces PrepareAcrylicShapes(TZelkShapes selection, int color) {
                            [](const TZelkOnePath& path) { return path.Width() + path.Height(); });
   double bottom = 0;
   for (const ContourGroup& group : PiecesOf(paths)) {
-    AddOutlined(pieces.shapes, CurveOfGroup(paths, group), color, 1);
+    pieces.shapes.AddShape(Outlined(CurveOfGroup(paths, group), color, 1));
     TZelkOneShape& piece = pieces.shapes.Shape.back();
     const TRectDbl box = piece.BoundBox();
     piece.Move(-box.Right, bottom - box.Bottom);
@@ -136,7 +128,7 @@ std::optional<TZelkShapes> AcrylicContours(const TZelkShapes& pieces, const Acry
   if (!ForAll(pieces.ShapeCount(), find, progress)) return std::nullopt;
   TZelkShapes contours;
   for (const CurveData& curve : found) {
-    if (!curve.paths.empty()) AddOutlined(contours, ModelOf(curve), contour.color, kHairline);
+    if (!curve.paths.empty()) contours.AddShape(Outlined(ModelOf(curve), contour.color, kHairline));
   }
   return contours;
 }
@@ -151,7 +143,7 @@ std::optional<TZelkShapes> AcrylicHolesIn(const TZelkShapes& pieces, const Acryl
     for (const TNodeSimple centre : centres) {
       TZelkOneCurve circle;
       circle.AddPathCircle(centre, rows.size / 2);
-      AddOutlined(holes, std::move(circle), rows.color, kHairline);
+      holes.AddShape(Outlined(std::move(circle), rows.color, kHairline));
     }
   }
   return holes;
