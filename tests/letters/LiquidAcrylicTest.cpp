@@ -54,6 +54,18 @@ TEST(LiquidAcrylic, HolesNeitherOverlapNorBreakTheEdge) {
   }
 }
 
+TEST(LiquidAcrylic, TheBarMovesAndStopWorksWithinOnePiece) {
+  TZelkShapes pieces;
+  pieces.Shape.emplace_back().Curve.AddPathRectangle({0, 0}, {400, 300});
+  const AcrylicHoleRows rows{.distance = 2, .size = 0.5, .method = HolesMethod::kAdvancedContour};
+  for (const int stopAt : {5, 40}) {  // among the rings, and among the circles
+    int shown = 0;
+    Progress progress([&](int percent) { return (shown = percent) < stopAt; });
+    EXPECT_FALSE(AcrylicHolesIn(pieces, rows, progress));
+    EXPECT_EQ(shown, stopAt);
+  }
+}
+
 TEST(LiquidAcrylic, TheWindowTellsWhatTheCastTakesAndDrawsEachListAsAGroup) {
   ToolRun run;
   run.Do([] {

@@ -29,45 +29,83 @@ CurveData Inset(const CurveData& area, double distance) {
   return ContourOf(area, VGSide::Inside, distance, VGCorner::Square);
 }
 
-// Rings at one pitch from each other, and the centre line of what is left in the middle.
-TZelkOneCurve RingsIn(const TZelkOneCurve& piece, double pitch) {
-  constexpr int kMostRings = 100;
-  CurveData ring = Inset(DataOf(piece), pitch);
-  if (ring.paths.empty()) return centerline::CenterLineOfCurve(piece);
-  TZelkOneCurve lines;
-  for (int round = 0; !ring.paths.empty() && round < kMostRings; ++round) {
-    CurveData next = Inset(ring, pitch);
-    TZelkOneCurve line = ModelOf(ring);
-    if (next.paths.empty()) line = centerline::CenterLineOfCurve(line);
-    for (TZelkOnePath& path : line.Path) lines.AddPath(std::move(path));
-    ring = std::move(next);
-  }
-  return lines;
-}
+// The holes of one piece. They are found a ring at a time, so that the work can stop in between.
+class HoleFinder {
+ public:
+  HoleFinder(const TZelkOneCurve& piece, const AcrylicHoleRows& rows)
+      : piece_(piece), rows_(rows) {}
 
-TZelkOneCurve GuideLines(const TZelkOneCurve& piece, const AcrylicHoleRows& rows) {
-  if (rows.method == HolesMethod::kAdvancedContour)
-    return RingsIn(piece, rows.size + rows.distance);
-  if (rows.helpContour == 0) return centerline::CenterLineOfCurve(piece);
-  const CurveData region = Inset(DataOf(piece), rows.helpContour);
-  return region.paths.empty() ? TZelkOneCurve() : centerline::CenterLineOfCurve(ModelOf(region));
-}
-
-TNodeSimpleArr HoleCentres(const TZelkOneCurve& piece, const AcrylicHoleRows& rows) {
-  constexpr double kMostInRow = 100000;
-  TNodeSimpleArr centres;
-  if (rows.size == 0) return centres;
-  for (const TZelkOnePath& line : GuideLines(piece, rows).Path) {
-    const double length = line.Length();
-    const double steps = std::max(std::trunc(length / (rows.distance + rows.size)), 1.0);
-    if (steps > kMostInRow) Refuse(texts::kBadParameters);
-    for (int i = 0; length > 0 && i <= steps; ++i) {
-      const TNodeSimple centre = line.GetPointPositionAt_New(i * length / steps);
-      if (piece.DistanceToPoint(centre) > rows.size / 2 && piece.IsPointInsideCurve(centre))
-        centres.push_back(centre);
+  // A piece that gets no rings has all its holes after this.
+  void Start() {
+    if (rows_.size == 0) return;
+    if (rows_.method == HolesMethod::kAdvancedContour) {
+      ring_ = Inset(DataOf(piece_), Pitch());
+      if (!HasRing()) AddAlong(centerline::CenterLineOfCurve(piece_));
+    } else if (rows_.helpContour == 0) {
+      AddAlong(centerline::CenterLineOfCurve(piece_));
+    } else {
+      const CurveData region = Inset(DataOf(piece_), rows_.helpContour);
+      if (!region.paths.empty()) AddAlong(centerline::CenterLineOfCurve(ModelOf(region)));
     }
   }
-  KeepApart(centres, [&](TNodeSimple centre) { return Disc{centre, rows.size / 2}; });
+
+  bool HasRing() const { return !ring_.paths.empty(); }
+
+  // Rings at one pitch from each other, and the centre line of what is left in the middle.
+  void AddRing() {
+    if (!HasRing()) return;
+    const TZelkOneCurve line = ModelOf(ring_);
+    ring_ = Inset(ring_, Pitch());
+    AddAlong(HasRing() ? line : centerline::CenterLineOfCurve(line));
+  }
+
+  void RemoveOverlaps() {
+    KeepApart(centres_, [&](TNodeSimple centre) { return Disc{centre, rows_.size / 2}; });
+  }
+
+  const TNodeSimpleArr& Centres() const { return centres_; }
+
+ private:
+  double Pitch() const { return rows_.size + rows_.distance; }
+
+  void AddAlong(const TZelkOneCurve& lines) {
+    constexpr double kMostInRow = 100000;
+    for (const TZelkOnePath& line : lines.Path) {
+      const double length = line.Length();
+      const double steps = std::max(std::trunc(length / Pitch()), 1.0);
+      if (steps > kMostInRow) Refuse(texts::kBadParameters);
+      for (int i = 0; length > 0 && i <= steps; ++i) {
+        const TNodeSimple centre = line.GetPointPositionAt_New(i * length / steps);
+        if (piece_.DistanceToPoint(centre) > rows_.size / 2 && piece_.IsPointInsideCurve(centre))
+          centres_.push_back(centre);
+      }
+    }
+  }
+
+  const TZelkOneCurve& piece_;
+  AcrylicHoleRows rows_;
+  CurveData ring_;  // the next one to get holes
+  TNodeSimpleArr centres_;
+};
+
+std::optional<TNodeSimpleArr> HoleCentres(const TZelkShapes& pieces, const AcrylicHoleRows& rows,
+                                          Progress& progress, BarStretch stretch) {
+  constexpr int kMostRings = 100, kRounds = kMostRings + 2;
+  std::vector<HoleFinder> finders;
+  for (const TZelkOneShape& piece : pieces.Shape) finders.emplace_back(piece.Curve, rows);
+  const auto inAll = [&](void (HoleFinder::*work)(), double round) {
+    return ForAll(pieces.ShapeCount(), [&](int i) { (finders[i].*work)(); }, progress,
+                  {stretch.At(round / kRounds), stretch.At((round + 1) / kRounds)});
+  };
+  if (!inAll(&HoleFinder::Start, 0)) return std::nullopt;
+  for (int ring = 1; ring <= kMostRings && std::ranges::any_of(finders, &HoleFinder::HasRing);
+       ++ring) {
+    if (!inAll(&HoleFinder::AddRing, ring)) return std::nullopt;
+  }
+  if (!inAll(&HoleFinder::RemoveOverlaps, kRounds - 1)) return std::nullopt;
+  TNodeSimpleArr centres;
+  for (const HoleFinder& finder : finders)
+    centres.insert(centres.end(), finder.Centres().begin(), finder.Centres().end());
   return centres;
 }
 
@@ -135,16 +173,17 @@ std::optional<TZelkShapes> AcrylicContours(const TZelkShapes& pieces, const Acry
 
 std::optional<TZelkShapes> AcrylicHolesIn(const TZelkShapes& pieces, const AcrylicHoleRows& rows,
                                           Progress& progress) {
-  std::vector<TNodeSimpleArr> found(pieces.Shape.size());
-  const auto find = [&](int i) { found[i] = HoleCentres(pieces.Shape[i].Curve, rows); };
-  if (!ForAll(pieces.ShapeCount(), find, progress)) return std::nullopt;
+  constexpr BarStretch kFinding{0, 0.3}, kDrawing{kFinding.to, 1};
+  const std::optional<TNodeSimpleArr> centres = HoleCentres(pieces, rows, progress, kFinding);
+  if (!centres) return std::nullopt;
   TZelkShapes holes;
-  for (const TNodeSimpleArr& centres : found) {
-    for (const TNodeSimple centre : centres) {
-      TZelkOneCurve circle;
-      circle.AddPathCircle(centre, rows.size / 2);
-      holes.AddShape(Outlined(std::move(circle), rows.color, kHairline));
-    }
+  holes.Shape.reserve(centres->size());
+  for (const TNodeSimple centre : *centres) {
+    const double done = static_cast<double>(holes.ShapeCount()) / centres->size();
+    if (!progress.Step(kDrawing.At(done))) return std::nullopt;
+    TZelkOneCurve circle;
+    circle.AddPathCircle(centre, rows.size / 2);
+    holes.AddShape(Outlined(std::move(circle), rows.color, kHairline));
   }
   return holes;
 }
