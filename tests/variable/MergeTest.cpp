@@ -158,6 +158,21 @@ TEST(Merge, AParagraphGrowsUntilItsTextFits) {
   });
 }
 
+TEST(Merge, WhatIsLeftOutOfADrawingIsToldOnce) {
+  ToolRun run;
+  const std::string logo = ProductPath("C:/Zelk/logo.svg");
+  ScratchFolder::Write("C:/Zelk/logo.svg",
+                       "<svg xmlns='http://www.w3.org/2000/svg'>"
+                       "<path d='M0 0H9V9' stroke='red' stroke-dasharray='1 2'/></svg>");
+  run.Do([&] {
+    EXPECT_EQ(Merged(TableOf({"[65537]Logo", logo, logo, "none"}),
+                     {{ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 40, 20)}}),
+              "These rows keep their placeholder:\rLogo, 3: The file does not exist.\r\r"
+              "Check the pictures of these rows:\r"
+              "Logo, 1-2: Not everything is shown as in the file: dashes.");
+  });
+}
+
 TEST(Merge, PicturesAreFittedAndLinkedAndBadRowsAreTold) {
   ToolRun run;
   const std::string picture = ProductPath("C:/Zelk/page.png"), bad = ProductPath("C:/Zelk/bad.png");

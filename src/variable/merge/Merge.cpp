@@ -56,15 +56,23 @@ class LabelMaker {
   }
 
   std::string Report() const {
-    if (kept_.empty()) return {};
-    std::string report = TranslateText("These rows keep their placeholder:");
-    for (const auto& [cause, rows] : kept_) {
-      report += "\r" + table_.GetColName(cause.first) + ", " + RowList(rows) + ": " + cause.second;
-    }
-    return report;
+    const std::string kept = Listed("These rows keep their placeholder:", kept_);
+    const std::string changed = Listed("Check the pictures of these rows:", leftOut_);
+    return kept + (kept.empty() || changed.empty() ? "" : "\r\r") + changed;
   }
 
  private:
+  using RowsByCause = std::map<std::pair<int, std::string>, std::vector<int>>;  // column and reason
+
+  std::string Listed(const char* heading, const RowsByCause& causes) const {
+    if (causes.empty()) return {};
+    std::string list = TranslateText(heading);
+    for (const auto& [cause, rows] : causes) {
+      list += "\r" + table_.GetColName(cause.first) + ", " + RowList(rows) + ": " + cause.second;
+    }
+    return list;
+  }
+
   IVGShape Filled(IVGShape copy, int column, int row) {
     if (const IVGShape made = Replacement(copy, column, row)) {
       made.PlaceBehind(copy);
@@ -91,7 +99,7 @@ class LabelMaker {
         case ColTypeURL:
           return PutText(copy, cell, assignments_[column].characters);
         case ColTypeImage:
-          return CreateImage(cell, place.box);
+          return CreateImage(column, row, place.box);
         case ColTypeQRCode:
           return CreateQRCodeShape(cell, settings_.codes, place);
         case ColTypeBarcode:
@@ -128,17 +136,20 @@ class LabelMaker {
     return made;
   }
 
-  IVGShape CreateImage(const std::string& file, const TRectDbl& box) const {
+  IVGShape CreateImage(int column, int row, const TRectDbl& box) {
     constexpr FitMode kFits[] = {FitMode::kLongestEdge, FitMode::kStretch, FitMode::kAsIs};
+    const std::string file = table_.GetCell(column, row);
     std::error_code unknown;
     if (!std::filesystem::is_regular_file(file, unknown))
       throw CodeError("The file does not exist.");
     IVGShape picture;
+    std::string leftOut;
     try {
-      picture = ActiveDocument().ActiveLayer().Import(file);
+      picture = ActiveDocument().ActiveLayer().Import(file, &leftOut);
     } catch (const std::runtime_error&) {
       throw CodeError("The picture can't be read.");
     }
+    if (!leftOut.empty()) leftOut_[{column, leftOut}].push_back(row);
     FitInto(picture, box, kFits[static_cast<int>(settings_.imageFit)]);
     return picture;
   }
@@ -146,7 +157,7 @@ class LabelMaker {
   const TVariableBase& table_;
   const std::vector<Assignment>& assignments_;
   const MergeSettings& settings_;
-  std::map<std::pair<int, std::string>, std::vector<int>> kept_;  // rows by column and reason
+  RowsByCause kept_, leftOut_;
 };
 
 }  // namespace

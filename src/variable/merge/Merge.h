@@ -39,7 +39,8 @@ struct MergeSettings {
 bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& assignments);
 
 // One undo step, or none when it is stopped. A cell whose code or picture can't be made leaves its
-// placeholder in the label: the result then tells the user of these rows, and is empty otherwise.
+// placeholder in the label: the result tells the user of these rows, and of those whose drawing
+// was imported with something left out. It is empty when there are none.
 std::string MergeVariableData(const TVariableBase& table,
                               const std::vector<Assignment>& assignments,
                               const MergeSettings& settings, Progress& progress);
