@@ -29,7 +29,7 @@ class IniFile {
  private:
   struct Line {
     std::string key;    // empty for comments and blank lines
-    std::string value;  // then the whole line
+    std::string value;  // the whole line when there is no key
   };
   struct Section {
     std::string name;  // empty: the lines before the first section

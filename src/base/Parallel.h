@@ -11,7 +11,7 @@ void OnAllCores(const std::function<void(int thread)>& work);
 // Runs work(0) to work(count - 1), in any order.
 void ForAll(int count, const std::function<void(int index)>& work);
 
-// The same in batches, between which the bar moves on within its stretch. False: it was stopped.
+// This ForAll works in batches and moves the bar within its stretch. It returns false when stopped.
 struct BarStretch {
   double from = 0, to = 1;
   double At(double part) const { return from + (to - from) * part; }

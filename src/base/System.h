@@ -10,7 +10,7 @@
 
 #include "base/Progress.h"
 
-// Of a web server. Nothing but http and https is asked, also after a redirection.
+// A web server's answer. Only http and https addresses are asked, also after a redirection.
 struct Reply {
   bool answered = false;
   std::string body;

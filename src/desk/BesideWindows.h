@@ -22,4 +22,4 @@ void InWindowsThread(const std::function<void()>& work);
 // Lets the present call of InWindowsThread end with this exception.
 void FailStep(std::exception_ptr failure);
 
-void SetPatience(std::chrono::milliseconds patience);  // in place of the minute
+void SetPatience(std::chrono::milliseconds patience);  // InWindowsThread's time limit

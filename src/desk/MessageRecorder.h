@@ -18,7 +18,7 @@ class MessageRecorder {
   MessageRecorder(const MessageRecorder&) = delete;
   MessageRecorder& operator=(const MessageRecorder&) = delete;
 
-  // In any thread.
+  // These may be called in any thread.
   void LayDown(std::string answer);
   void Tell(std::string message);
   std::vector<std::string> TakeMessages();

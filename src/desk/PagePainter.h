@@ -41,15 +41,15 @@ struct PageColors {
 
 class PagePainter : public QObject {
  public:
-  explicit PagePainter(std::function<void()> onProgress);  // more of the picture is there
+  explicit PagePainter(std::function<void()> onProgress);  // called as pieces get ready
   ~PagePainter() override;
 
-  // `changed`: the shapes that differ from those shown before; none: all may.
+  // `changed` lists the shapes that differ from those shown before. Without a list, any may differ.
   void Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
             const std::optional<std::vector<ShapeId>>& changed);
   void SetColors(const PageColors& colors);
 
-  // What there is by now. The painter is set up for the screen's own pixels.
+  // Paints what is ready by now. The painter is set up for the screen's own pixels.
   void Paint(QPainter& painter, const ScreenPlace& place, QSize size);
   void Finish();  // waits until the last picture asked for is complete
 

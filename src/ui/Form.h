@@ -89,7 +89,7 @@ class TForm : public QDialog, public Rows {
   // what follows from the values, such as other fields or a preview. What it writes to controls
   // calls no handlers.
   virtual void ValuesChanged() {}
-  void FollowValues();  // calls it when something else has changed on which they depend
+  void FollowValues();  // Calls ValuesChanged, for a change that no control has made.
   // The tool has changed the variables to which controls are bound, e.g. to another entry of a
   // catalogue: the controls show them. Only ValuesChanged hears of it, once.
   void ShowVariables();

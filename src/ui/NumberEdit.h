@@ -18,7 +18,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void SetKoef(double koef);   // shows the same value times another factor
   TZelkSpinEdit* OnlyShows();  // a result, which can be copied but not changed
 
-  // These show nothing by themselves: SetValue does.
+  // A change to these shows in the field only after the next SetValue.
   double MinValue = 0;  // equal limits: no limit
   double MaxValue = 0;
   double Increment = 1;  // of arrows and arrow keys: millimetres, whatever the unit shown

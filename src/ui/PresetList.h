@@ -19,7 +19,7 @@
 class TForm;
 struct Controls;
 
-// Of the menu's button and items.
+// The control names of the menu's button and items.
 struct PresetNames {
   const char* button = "ButtonProfilePopUp";
   const char* save = "PresetSave";
@@ -66,7 +66,7 @@ class PresetList : public ItemList {
   void Save();              // the values on the screen, under the present name
   void Load();              // the chosen one
 
-  // With the window.
+  // The window calls these when it opens and closes; they load and save the chosen preset.
   void Open();
   void Close();
 

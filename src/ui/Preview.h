@@ -70,8 +70,8 @@ class TZelkPreviewImage : public QWidget {
   void Refresh();
   void Refresh(int shape);
   void Add(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());
-  void Show(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());  // these alone, fitted
-  // These alone; fitted unless the user has zoomed or panned.
+  void Show(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());  // replaces and fits
+  // As Show, but the view stays where the user has zoomed or panned it.
   void Replace(const TZelkShapes& shapes, const PenRule& pen = PenOfShape());
 
   // Shows everything, also when the window's size changes, until the user zooms or pans.
@@ -150,7 +150,7 @@ class TZelkPreviewImage : public QWidget {
   PreviewHit OutlineAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
   PreviewHit BoxAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
 
-  mutable std::vector<Prepared> prepared_;  // beside Shapes; without pieces: not yet
+  mutable std::vector<Prepared> prepared_;  // for each shape; no pieces until it is prepared
   double scale_ = 1;
   QPointF origin_;  // where (0, 0) lies
   bool fits_ = true;

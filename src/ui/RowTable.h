@@ -67,7 +67,7 @@ class RowTable : public QTableView {
   void Select(int row);  // as the user does, with OnSelect; a row that does not exist: none
 
   void SetColumns(std::vector<TableColumn> columns);
-  void SetHeight(int leastRows, int mostRows);  // between them it is as high as its rows; else 8
+  void SetHeight(int leastRows, int mostRows);  // limits of the rows in sight; both 8 at first
   void SetLines(int lines);                     // of text in every row, parted by "\n"
 
   PopupMenu* Menu();  // opens at a right click, which selects the row first

@@ -33,8 +33,8 @@ int ReadSetting(std::string_view file, std::string_view section, std::string_vie
 // Controls are stored unless told otherwise.
 void SetStored(QWidget* control, bool stored);
 
-// The item that a list shows when a file says that none is chosen. Else it is the list's first
-// value.
+// Sets the item that a list shows when a settings file says that none is chosen. Without this call
+// the list shows the item with which Rows made it.
 void SetNoItem(QWidget* list, int item);
 
 // Where the window stood when it was closed, as far as the common settings ask for it.

@@ -1,10 +1,10 @@
 // Names and their numbers, which the user changes in place. Rows are known by their place, so two
 // may bear one name.
 //
-//   grid = Fill("ValueListEditor1", new ValueGrid(*this, "Material", "Density (kg/m3)",
-//   kEditable)); grid->SetValues({{"Acrylic", "1190"}}); tools.PictureButton("ToolButton1", "Add",
-//   Picture("Add"), [this] { grid->Add({"New", "0"}); }); for (const auto& [name, value] :
-//   grid->Values()) ...
+//   grid = Fill("Densities", new ValueGrid(*this, "Material", "Density (kg/m3)", kEditable));
+//   grid->SetValues({{"Acrylic", "1190"}});
+//   tools.PictureButton("Add", "Add", Picture("Add"), [this] { grid->Add({"New", "0"}); });
+//   for (const auto& [name, value] : grid->Values()) ...
 #pragma once
 
 #include "ui/RowTable.h"

@@ -30,7 +30,7 @@ struct AcrylicContour {
 enum class HolesMethod { kCenterLine, kAdvancedContour };
 
 struct AcrylicHoleRows {
-  double distance = 20;  // between two holes, about
+  double distance = 20;  // roughly, from one hole to the next
   double size = 20;
   double helpContour = 20;  // The centre line is that of a contour this far inside.
   HolesMethod method = HolesMethod::kCenterLine;

@@ -211,7 +211,7 @@ class TLiquidAcrylicFm : public TForm {
   std::array<QPushButton*, 4> generators_{};  // Each makes its list.
   AcrylicContour outside_{.color = PackColor({255, 0, 0})};
   AcrylicContour inside_{.outside = false, .color = PackColor({1, 254, 0})};
-  AcrylicHoleRows holes_;  // The pieces have their colour.
+  AcrylicHoleRows holes_;  // The pieces take the colour of the holes.
   double thickness_ = 1, density_ = 0;
   int areaUnit_ = 0, volumeUnit_ = 0, massUnit_ = 0;
   double AcrylicPerimeter = 0, AcrylicArea = 0, totalLength_ = 0;

@@ -235,7 +235,7 @@ TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& 
   }
   const std::vector<double> column =
       RowBetween(ends.Bottom, ends.Top, p.sameDistance ? p.distance.X : p.distance.Y, p.rows, p);
-  const std::size_t corners = flaps ? 0 : 1;  // The rows have them.
+  const std::size_t corners = flaps ? 0 : 1;  // The rows have placed the corner eyelets.
   for (std::size_t i = corners; i + corners < column.size(); ++i) {
     places.insert(places.end(), {{frame.Left, column[i]}, {frame.Right, column[i]}});
   }

@@ -70,7 +70,7 @@ TNodeSimpleArr EyeletPlaces(const TRectDbl& artwork, const EyeletParameters2014&
   const bool classic = p.method == HemMethod::kClassic;
   const TRectDbl frame = Widened(artwork, (p.inside ? 0 : p.band) - p.gap);
   const TRectDbl ends = classic ? frame : Widened(frame, -p.band);
-  const int corners = classic ? 1 : 0;  // The columns have them.
+  const int corners = classic ? 1 : 0;  // The upright sides place the corner eyelets.
   TNodeSimpleArr places;
   for (int i = corners; i < p.columns - corners; ++i) {
     const double x = std::lerp(ends.Left, ends.Right, i / (p.columns - 1.0));

@@ -14,7 +14,7 @@ namespace nesting::older {
 
 // What a shape takes along from run to run, whichever result is shown in between.
 struct Carried {
-  double Scale = 0;   // the areas of its polygons in all runs; twins are told by it
+  double Scale = 0;   // its area summed over all runs; twins are recognised by this sum
   int LooksLike = 0;  // its twin, until it gets another one; 0: none
 };
 

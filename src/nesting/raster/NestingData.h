@@ -125,7 +125,7 @@ struct TNestPlacedShape {
 };
 
 struct TBlockSingle {
-  TNestParameters NP;  // it was made with
+  TNestParameters NP;  // the parameters with which it was made
   bool EnableToPlace = true;
   Grid m{};
   TRectDbl BoundBox{};                // in the drawing

@@ -97,7 +97,7 @@ void Outline::AddEdge(Cell from, Cell to) {
   const int length = upwards ? to.y - from.y : to.x - from.x;
   const int rise = upwards ? to.x - from.x : to.y - from.y;
   int aside = 0;
-  int rest = length;  // (k * rise + length / 2) - aside * length, twice
+  int rest = length;  // the line's remainder beyond `aside`, in units of 1 / (2 * length) cells
   for (int k = 0; k <= length; ++k) {
     // At an exact half the cell lies between `aside - 1` and `aside`.
     const bool half = rest == 0 && length > 0;

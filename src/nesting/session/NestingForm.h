@@ -36,11 +36,11 @@ class NestingForm : public TForm {
   QToolButton* AddHistoryButton(const char* name, std::string_view caption,
                                 std::function<void()> press);
   QTabWidget* AddPresetsAndMain(Rows rows,
-                                const PresetOptions& own);  // heeds `replaces`, `submenu`
+                                const PresetOptions& own);  // only `replaces` and `submenu` count
   void AddSheetOrder(Rows layout, const std::vector<std::string>& moreOrders);
   void AddOutput(Rows layout);
   void AddExactDistance(Rows page);
-  void AddOptionItems(PopupMenu& menu, const std::string& colorItemName);  // 0 to 2 are appended
+  void AddOptionItems(PopupMenu& menu, const std::string& colorItemName);  // the name gets 0 to 2
   void AddShapeItemsAndButtons();
 
   // What differs between the generations.
