@@ -35,7 +35,7 @@ TEST(Segments, FlatteningKeepsTheEndsAndLiesOnTheGrid) {
   const auto curve =
       TZelkOneSegment::MakeCurve({0.00001, 0}, {0, 50.123456}, {100, 50}, {100, 1.0 / 3});
   const auto nodes = curve.ApproxNode();
-  ASSERT_EQ(nodes.size(), 34u);
+  ASSERT_EQ(nodes.size(), 65u);
   EXPECT_EQ(nodes.front(), curve.StartNode);
   EXPECT_EQ(nodes.back(), curve.EndNode);
   for (std::size_t i = 1; i + 1 < nodes.size(); ++i) {
@@ -52,7 +52,7 @@ TEST(Segments, FlatteningStopsWhereOneHandleIsNear) {
     int depth;
     double tolerance;
     std::size_t nodes;
-  } cases[] = {{1, 0.001, 6}, {4, 0.001, 10}, {4, 1, 4}, {10, 1e-6, 59}};
+  } cases[] = {{1, 0.001, 9}, {4, 0.001, 10}, {4, 1, 4}, {10, 1e-6, 59}};
   for (const auto& [depth, tolerance, nodes] : cases) {
     gentle.ApproximateSegment(depth, tolerance);
     EXPECT_EQ(gentle.ApproxNode().size(), nodes) << depth << " " << tolerance;

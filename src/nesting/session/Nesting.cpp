@@ -19,45 +19,10 @@ int MillisecondsSince(Clock::time_point start) {
       std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
 }
 
-// The flattening leaves out the points where its pieces meet, and so the tip of a curve that turns
-// sharply back. Such a curve is given as many short lines; any other segment as it is.
-std::vector<TZelkOneSegment> WithItsTip(const TZelkOneSegment& segment) {
-  constexpr int kLines = 128;
-  constexpr double kMissed = 0.03;  // more than a smooth curve lies off its flattening
-  const TNodeSimple a = segment.StartNode, b = segment.StartControlNode;
-  const TNodeSimple c = segment.EndControlNode, d = segment.EndNode;
-  if (segment.Type_ == 0 ||
-      std::min({Dot(b - a, c - b), Dot(c - b, d - c), Dot(b - a, d - c)}) >= 0)
-    return {segment};
-  std::vector<TZelkOneSegment> lines;
-  bool missed = false;
-  for (int i = 1; i <= kLines; ++i) {
-    const double t = 1.0 * i / kLines;
-    const TNodeSimple middle = Between(b, c, t);
-    const TNodeSimple point =
-        Between(Between(Between(a, b, t), middle, t), Between(middle, Between(c, d, t), t), t);
-    missed = missed || segment.GetDistanceToSegment(point) > kMissed;
-    lines.push_back(
-        TZelkOneSegment::MakeLine(i == 1 ? a : lines.back().EndNode, i == kLines ? d : point));
-  }
-  return missed ? lines : std::vector{segment};
-}
-
 void FlattenFinely(TZelkOneShape& shape) {
   constexpr int kDepth = 10;
   constexpr double kTolerance = 1e-4;  // the square of 0.01 mm
   shape.ApproximateShape(kDepth, kTolerance);
-  bool changed = false;
-  for (TZelkOnePath& path : shape.Curve.Path) {
-    TZelkOnePath whole = path;
-    whole.Segment.clear();
-    for (const TZelkOneSegment& segment : std::as_const(path).Segment)
-      for (TZelkOneSegment& part : WithItsTip(segment)) whole.AddSegment(std::move(part));
-    if (whole.SegmentCount() == path.SegmentCount()) continue;
-    path = std::move(whole);
-    changed = true;
-  }
-  if (changed) shape.ApproximateShape(kDepth, kTolerance);
   HoldInMiddle(shape);
 }
 
