@@ -90,11 +90,10 @@ void SortToolPaths(TZelkShapes& shapes) {
   shapes.Shape = std::move(sorted);
 }
 
-// The flattening takes its tolerance as a square. Chords beside a part cut into it, so there they
-// must keep well within the machine's tolerance.
+// Chords beside a part cut into it, so there they must keep well within the machine's tolerance.
 void FlattenForProgram(TZelkShapes& shapes, double tolerance, bool compensated) {
   constexpr double kShareBesideParts = 0.25;
-  const double square = compensated ? std::pow(kShareBesideParts * tolerance, 2) : tolerance;
+  const double square = std::pow(compensated ? kShareBesideParts * tolerance : tolerance, 2);
   ForAll(shapes.ShapeCount(), [&](int i) {
     for (const TZelkOnePath& path : shapes.Shape[i].Curve.Path)
       path.ApproximatePath(kProgramDepth, square);

@@ -82,6 +82,17 @@ TEST(GCode, BelowTheSurfaceTheToolStaysOnThePaths) {
   }
 }
 
+TEST(GCode, TheToleranceIsALength) {
+  for (const float tolerance : {0.1f, 0.01f}) {
+    const auto job = Generate({TZelkOnePath::CreatePathCircle({50, 50}, 50)}, {.Depth = 6}, {},
+                              {.TableTol = tolerance});
+    for (const Move& move : MovesOf(job)) {
+      if (!move.InMaterial()) continue;
+      EXPECT_GT(Distance(Between(move.from, move.to, 0.5), {50, 50}), 50 - tolerance - 0.001);
+    }
+  }
+}
+
 // How deep the edge of a cutter of 3 mm has gone at a point.
 double FloorAt(const std::vector<Move>& moves, TNodeSimple point) {
   double floor = 0;
