@@ -126,7 +126,7 @@ double FlattenFor(MassMethod method, TZelkOneShape& shape) {
     shape.ApproximateShape(2, 1);
     return 0.1;
   }
-  shape.ApproximateShape(0, std::sqrt(shape.Width() * shape.Height()) / 50);
+  shape.ApproximateShape(1, std::sqrt(shape.Width() * shape.Height()) / 50);
   return 1;
 }
 

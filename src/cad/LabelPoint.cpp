@@ -12,11 +12,9 @@ constexpr double kLeastRoom = 0.1;  // mm
 
 struct Effort {
   int samples;     // along each side
-  int fineDepth;   // of the flattening for the fine search
   int rasterSide;  // cells
 };
-constexpr Effort kEfforts[] = {{20, 2, 320}, {10, 3, 192}, {5, 4, 64}};
-constexpr int kCoarseDepth = 2;
+constexpr Effort kEfforts[] = {{20, 320}, {10, 192}, {5, 64}};
 
 // The largest closed path, with the paths that start inside it.
 TZelkOneCurve MainPartOf(const TZelkOneShape& shape) {
@@ -149,7 +147,7 @@ TNodeSimple FindLabelPointInside(const TZelkOneShape& shape, LabelQuality qualit
   const Effort& effort = kEfforts[static_cast<int>(quality)];
   TZelkOneCurve curve = MainPartOf(shape);
   if (!curve.HasPath()) return shape.BoundBox().Centre();
-  curve.ApproximateCurve(kCoarseDepth);
+  curve.ApproximateCurve(kFlatteningDepth, kLeastRoom * kLeastRoom);
   const TRectDbl box = curve.BoundBox();
   const TNodeSimple step{std::max(box.Width(), kLeastRoom) / effort.samples,
                          std::max(box.Height(), kLeastRoom) / effort.samples};
@@ -158,7 +156,6 @@ TNodeSimple FindLabelPointInside(const TZelkOneShape& shape, LabelQuality qualit
     for (double y = box.Bottom; y < box.Top; y += step.Y) best.Try({x, y});
   }
   if (best.room < kLeastRoom) return FindLargestInscribedSquare(curve, effort.rasterSide);
-  curve.ApproximateCurve(effort.fineDepth);
   Refine(best, step, step.X / effort.samples);
   return best.point;
 }
