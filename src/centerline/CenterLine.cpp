@@ -50,7 +50,7 @@ TZelkOneCurve InMillimetres(const Run& run) {
 TZelkOneCurve LinesOf(const TZelkOneCurve& outline, const std::function<bool()>& goOn) {
   Run run = CenterLineInit(outline);
   for (int step = 0; step < kStepCount; ++step) {
-    if (!goOn() || !CenterLineStep(run, step)) return {};
+    if (!goOn() || !CenterLineStep(run, static_cast<Step>(step))) return {};
   }
   return InMillimetres(run);
 }

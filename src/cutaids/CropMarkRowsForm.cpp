@@ -2,6 +2,16 @@
 
 namespace cutaids {
 
+namespace {
+
+std::vector<int> ItemsOf(const CropMethods& methods) {
+  std::vector<int> items;
+  for (const CropMethod method : methods) items.push_back(static_cast<int>(method));
+  return items;
+}
+
+}  // namespace
+
 TZelkSpinEdit* AddCropMarkRows(TForm& form, Rows rows, QComboBox* method, CropMarkSettings& marks,
                                const std::string& prefix) {
   const auto name = [&](const char* rest) { return prefix + rest; };
@@ -17,10 +27,10 @@ TZelkSpinEdit* AddCropMarkRows(TForm& form, Rows rows, QComboBox* method, CropMa
   auto* fileName = rows.Check(name("MarkWithFilename").c_str(), "Add filename", &marks.fileName);
   auto* time = rows.Check(name("MarkWithTime").c_str(), "Add time", &marks.time);
 
-  form.EnableWhen(size, method, kMethodsWithSize);
-  form.EnableWhen(shape, method, kMethodsWithShape);
-  form.EnableWhen(distance, method, kMethodsWithDistance);
-  form.EnableWhen({origin, fileName, time}, method, kMethodsWithLabel);
+  form.EnableWhen(size, method, ItemsOf(kMethodsWithSize));
+  form.EnableWhen(shape, method, ItemsOf(kMethodsWithShape));
+  form.EnableWhen(distance, method, ItemsOf(kMethodsWithDistance));
+  form.EnableWhen({origin, fileName, time}, method, ItemsOf(kMethodsWithLabel));
   form.EnableWhen(time, fileName);
   return width;
 }

@@ -35,10 +35,14 @@ struct CropMarkSettings {
 };
 
 // The methods for which the user can change a setting.
-inline const std::vector<int> kMethodsWithSize{0, 2, 5, 7};
-inline const std::vector<int> kMethodsWithShape{2};
-inline const std::vector<int> kMethodsWithDistance{1, 2};
-inline const std::vector<int> kMethodsWithLabel{0, 1, 2, 3};  // and with an origin
+using CropMethods = std::vector<CropMethod>;
+inline const CropMethods kMethodsWithSize{CropMethod::kStandard, CropMethod::kMimaki,
+                                          CropMethod::kPrint, CropMethod::kSimple};
+inline const CropMethods kMethodsWithShape{CropMethod::kMimaki};
+inline const CropMethods kMethodsWithDistance{CropMethod::kRoland, CropMethod::kMimaki};
+// These methods can also mark the origin, and write the file's name and the time.
+inline const CropMethods kMethodsWithLabel{CropMethod::kStandard, CropMethod::kRoland,
+                                           CropMethod::kMimaki, CropMethod::kContourCutting};
 
 struct CropMark {
   TZelkOneCurve curve;

@@ -1,8 +1,6 @@
 // The plug-in's two exported functions.
 #include "shell/ZelkLauncher.h"
 
-#include <algorithm>
-
 #include "base/Message.h"
 #include "base/Paths.h"
 #include "base/ToolNames.h"
@@ -21,10 +19,22 @@ void MakeFolders() {
   }
 }
 
+// A drawing's scale means nothing to the settings, nor to the tools that clean curves up.
 bool MeasuresTheDrawing(int tool) {
-  constexpr int kOthers[] = {8, 15, 17, 20, 21, 28, 35};
-  return tool <= 100 &&
-         std::find(std::begin(kOthers), std::end(kOthers), tool) == std::end(kOthers);
+  constexpr int kAbout = 8, kSmartDivider = 15, kConnectOpenPaths = 17, kShowIntersection = 20,
+                kFindDuplicates = 21, kReduceNodes = 28, kRemoveDuplicateEdges = 35;
+  switch (tool) {
+    case kAbout:
+    case kSmartDivider:
+    case kConnectOpenPaths:
+    case kShowIntersection:
+    case kFindDuplicates:
+    case kReduceNodes:
+    case kRemoveDuplicateEdges:
+      return false;
+    default:
+      return tool <= 100;
+  }
 }
 
 void LaunchTool(int tool, int subIndex) {

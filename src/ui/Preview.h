@@ -35,11 +35,10 @@ struct PreviewPath {
 
 struct PreviewShape {
   std::vector<PreviewPath> Path = {};
-  bool Selectable = false;       // the left button drags it
-  std::optional<Rgb> Fill = {};  // of its area, in which it can then be hit too
+  bool Selectable = false;       // The left button can drag the shape.
+  std::optional<Rgb> Fill = {};  // A filled shape is hit anywhere inside, others on their lines.
   int ShapeIndex = 0;            // It is the tool's own number. Below 0 the shape is never hit.
-  bool Selected =
-      false;  // A left press sets it for the shape that it takes, and clears the others.
+  bool Selected = false;         // The left button selects the shape that it presses, alone.
 };
 
 PreviewPath PathForPreview(const TZelkOnePath& path, PreviewPen pen);

@@ -12,16 +12,16 @@ namespace {
 
 using Engine = centerline::Run;  // Inside a test, Run names something else.
 
-void PlainStep(Engine& run, int step) {
-  if (step == 2) {
+void PlainStep(Engine& run, Step step) {
+  if (step == Step::kThin) {
     run.SkeletonRaster = plain::ThinRaster(run.ShapeRaster.Cells(), run.ForegroundBounds);
-  } else if (step == 5 || step == 9) {
+  } else if (step == Step::kLink || step == Step::kLinkAgain) {
     plain::BuildLinkTree(run);
-  } else if (step == 8) {
+  } else if (step == Step::kMergeJunctions) {
     plain::MergeJunctions(run);
-  } else if (step == 11) {
+  } else if (step == Step::kMergeStraight) {
     plain::MergeStraightSegments(run);
-  } else if (step == 16) {
+  } else if (step == Step::kFit) {
     plain::FitPolynomials(run);
   } else {
     CenterLineStep(run, step);
@@ -43,8 +43,9 @@ TEST(CenterLineEngine, GivesWhatThePlainStepsGive) {
     outlines.push_back(letters[kLetters.find(letter)]);
   for (const TZelkOneCurve& outline : outlines) {
     Engine quick = CenterLineInit(outline), slow = quick;
-    for (int step = 0; step < kStepCount; ++step) {
-      SCOPED_TRACE(testing::Message() << &outline - outlines.data() << ", step " << step);
+    for (int i = 0; i < kStepCount; ++i) {
+      SCOPED_TRACE(testing::Message() << &outline - outlines.data() << ", step " << i);
+      const auto step = static_cast<Step>(i);
       ASSERT_TRUE(CenterLineStep(quick, step));
       PlainStep(slow, step);
       ASSERT_TRUE(quick.SkeletonRaster == slow.SkeletonRaster);
@@ -59,7 +60,7 @@ TEST(CenterLineEngine, ComesToAnEndOnAnyScribble) {
   for (unsigned seed = 0; seed < 40; ++seed) {
     const TZelkOneCurve outline = Scribble(seed, 4 + static_cast<int>(seed));
     Engine run = CenterLineInit(outline);
-    for (int step = 0; step < kStepCount && CenterLineStep(run, step);) ++step;
+    for (int step = 0; step < kStepCount && CenterLineStep(run, static_cast<Step>(step));) ++step;
     for (const std::vector<TSeg>& path : run.OutputCurve) {
       for (const TSeg& segment : path) EXPECT_TRUE(run.ForegroundBounds.Holds(segment.end)) << seed;
     }

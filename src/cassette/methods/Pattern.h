@@ -20,7 +20,7 @@ inline constexpr int kFoldColor = 0x0000FF;   // red
 inline constexpr int kThirdColor = 0x00FF00;  // green: a third tool, and the legend
 inline constexpr double kLineWidth = 0.003;   // mm
 
-// What a flip exchanges.
+// Which sides a flip exchanges.
 inline constexpr int kLeftAndRight = 1;
 inline constexpr int kTopAndBottom = 2;
 

@@ -10,9 +10,9 @@ namespace {
 using enum Method;
 
 constexpr QSize kWindowSize{1240, 600};
-constexpr double kSecondPass = 30;    // mm, at first
+constexpr double kSecondPass = 30;    // mm. Every side starts with a second flange of this width.
 constexpr double kPictureSide = 250;  // pixels
-constexpr int kDecimals = 2;          // of millimetres
+constexpr int kDecimals = 2;          // Lengths in millimetres are shown with so many.
 constexpr const char* kPictureNames[] = {"ImageM0", "ImageM1", "Image4",  "Image7",  "Image8",
                                          "Image9",  "Image10", "Image11", "Image12", "Image14",
                                          "Image15", "Image16", "Image17"};

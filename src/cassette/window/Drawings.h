@@ -14,11 +14,14 @@ namespace cassette {
 
 inline constexpr int kMarkColor = 0x0060E0;  // orange: what the fields beside a picture are about
 
+// The line with the arrows runs beside the two points that it measures, moved by `aside`. When both
+// points are the same, there is nothing to measure. The control that holds the length, or else its
+// caption, stands with its middle on `place`.
 struct Dimension {
   std::string_view control;
-  TNodeSimple from, to;                   // When they are equal, there is nothing to measure.
-  TNodeSimple aside = {};                 // leads from them to the line with the arrows
-  std::optional<TNodeSimple> place = {};  // of the middle of the control, or of its caption
+  TNodeSimple from, to;
+  TNodeSimple aside = {};
+  std::optional<TNodeSimple> place = {};
 };
 
 struct DimensionDrawing {

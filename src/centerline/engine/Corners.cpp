@@ -33,11 +33,12 @@ class CornerBuilder {
   }
 
  private:
-  // A removed chord stays in the list, and counts at its ends, until the list is compacted.
+  // What has become of a chord. A removed one stays in the list until the list is compacted, and
+  // until then still counts among the chords that meet at its ends.
   struct Fate {
     bool alive = true;
-    bool changed = false;          // it has absorbed another chord
-    std::optional<int> heir = {};  // the chord that gets its members
+    bool changed = false;          // The chord has absorbed another one.
+    std::optional<int> heir = {};  // A removed chord leaves its members to this one.
   };
 
   // Two long chords with short ones between them: from, at, ..., leave, to.

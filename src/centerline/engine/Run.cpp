@@ -18,55 +18,55 @@ Run CenterLineInit(const TZelkOneCurve& outline) {
   return run;
 }
 
-bool CenterLineStep(Run& run, int step) {
+bool CenterLineStep(Run& run, Step step) {
   switch (step) {
-    case 0:
+    case Step::kRasterize:
       return RasterizeOutline(run);
-    case 1:
+    case Step::kFindForeground:
       run.ForegroundBounds = FindForegroundBounds(run.ShapeRaster.Cells());
       return LiesInsideFrame(run.ForegroundBounds);
-    case 2:
+    case Step::kThin:
       run.SkeletonRaster = ThinRaster(run.ShapeRaster.Cells(), run.ForegroundBounds);
       break;
-    case 3:
+    case Step::kThinRuns:
       ThinRuns(run.SkeletonRaster);
       break;
-    case 4:
+    case Step::kSample:
       SampleSkeleton(run.SkeletonRaster);
       break;
-    case 5:
-    case 9:  // The second tree runs through the merged junctions.
+    case Step::kLink:
+    case Step::kLinkAgain:
       BuildLinkTree(run);
       break;
-    case 6:
+    case Step::kConnectEnds:
       ConnectEndPoints(run);
       return !run.TreeLinks.empty();
-    case 7:
+    case Step::kPruneEnds:
       PruneEndBranches(run);
       return !run.TreeLinks.empty();
-    case 8:
+    case Step::kMergeJunctions:
       MergeJunctions(run);
       break;
-    case 10:
+    case Step::kConnectEndsAgain:
       ConnectEndPoints(run);
       break;
-    case 11:
+    case Step::kMergeStraight:
       MergeStraightSegments(run);
       break;
-    case 12:
+    case Step::kRelocateJunctions:
       RelocateJunctions(run);
       SnapLineEnds(run);
       break;
-    case 13:
+    case Step::kRebuildCorners:
       RebuildCorners(run);
       break;
-    case 15:
+    case Step::kResample:
       ResampleChords(run);
       break;
-    case 16:
+    case Step::kFit:
       FitPolynomials(run);
       break;
-    case 17:
+    case Step::kOutput:
       BuildOutputPaths(run);
       break;
   }

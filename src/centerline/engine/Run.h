@@ -92,9 +92,29 @@ struct Run {
 // The outline is an outer contour with its holes, flattened. It must outlive the run.
 Run CenterLineInit(const TZelkOneCurve& outline);
 
-// The steps are taken in order from 0. False: this outline has no centre line.
-inline constexpr int kStepCount = 18;
-bool CenterLineStep(Run& run, int step);
+enum class Step {
+  kRasterize,
+  kFindForeground,
+  kThin,
+  kThinRuns,
+  kSample,
+  kLink,
+  kConnectEnds,
+  kPruneEnds,
+  kMergeJunctions,
+  kLinkAgain,  // through the merged junctions
+  kConnectEndsAgain,
+  kMergeStraight,
+  kRelocateJunctions,
+  kRebuildCorners,
+  kResample,
+  kFit,
+  kOutput,
+};
+inline constexpr int kStepCount = static_cast<int>(Step::kOutput) + 1;
+
+// All steps are taken, in their order. False: this outline has no centre line.
+bool CenterLineStep(Run& run, Step step);
 
 // Skeleton.cpp
 bool RasterizeOutline(Run& run);  // false when the outline has no width or no height

@@ -13,6 +13,15 @@
 
 namespace nesting {
 
+// How sheets are shared by shapes of different colours: an item of the list "Media_ByColor".
+enum SheetDivision {
+  kAllColorsTogether,
+  kOnDifferentSheets,
+  kOnSameSheet,
+  kOnSameSheetWithoutMix,
+  kLayersOnDifferentSheets
+};
+
 // The settings of one run; see NestingSettings for what the user chooses from.
 struct TNestParameters {
   int Media_W = 1000;  // the sheet
@@ -27,8 +36,8 @@ struct TNestParameters {
   int G_Time = 0;                   // milliseconds for the orders; 0: no limit
   int G_NestCount = 1;              // runs
   int G_NestCountTimer = 0;         // milliseconds after which no further run begins
-  int Media_ByColor = 0;  // 1 on different sheets, 2 on the same, 3 without mix, 4 by layer
-  int Approximation = 0;  // 0 by shape, 1 high, 2 middle, 3 draft
+  int Media_ByColor = kAllColorsTogether;
+  int Approximation = 0;            // 0 by shape, 1 high, 2 middle, 3 draft
   int Approximation_AnglesSRR = 2;  // the angles to try, by eights; see BuildAngleTable
   int Rotate = 0;                   // 0 any angle, 1 quarter turns, 2 half turns, 3 none
   bool Origin_point = true;         // the sheet fills from the left

@@ -58,12 +58,8 @@ void DropEmptySheets(Layout& layout, std::size_t least) {
 
 class RunDriver {
  public:
-  RunDriver(const NestingJob& job, Layout& layout, Progress& progress)
-      : job_(job),
-        layout_(layout),
-        progress_(progress),
-        placer_(job),
-        ordersToTry_(job.NestParams.G_Mut) {}
+  RunDriver(const NestingJob& job, Layout& layout, Progress& progress, const bool& skipSearch)
+      : job_(job), layout_(layout), progress_(progress), skipSearch_(skipSearch), placer_(job) {}
 
   // A search by the timer ends at `deadline`, or as soon after it as there is a result.
   void NestGroup(Order order, Span span, Clock::time_point deadline);
@@ -95,8 +91,8 @@ class RunDriver {
   const NestingJob& job_;
   Layout& layout_;
   Progress& progress_;
+  const bool& skipSearch_;  // Only the thread that reports may read it.
   Placer placer_;
-  const int ordersToTry_;
   Clock::time_point deadline_;
   std::atomic<bool> skipped_ = false;  // the user wants no further orders
   std::atomic<bool> stopped_ = false;
@@ -165,7 +161,7 @@ void RunDriver::Judge(const Order& order, Result& result) const {
 // Here the user may stop the run, or the search for better orders.
 void RunDriver::ShowProgress(double fraction) {
   if (!progress_.Step(fraction)) stopped_ = true;
-  if (job_.NestParams.G_Mut < ordersToTry_) skipped_ = true;
+  if (skipSearch_) skipped_ = true;
 }
 
 // Returns the highest top edge, and gives up when it exceeds the limit.
@@ -263,7 +259,7 @@ void RunDriver::SearchOrders(Order chunk, Span span, bool needed) {
     const std::chrono::duration<double> gone = Clock::now() - start;
     return gone / std::max(deadline_ - start, Clock::duration(1));
   };
-  const int rounds = skipped_ ? 1 : HasTimer() ? kNoLimit : ordersToTry_;
+  const int rounds = skipped_ ? 1 : HasTimer() ? kNoLimit : job_.NestParams.G_Mut;
   const Order sorted = chunk;
   std::mt19937 random(Random(std::numeric_limits<int>::max()));
 
@@ -320,8 +316,9 @@ void CloseGroup(const NestingJob& job, Layout& layout) {
     if (place.placed) closes[place.sheetNo] = true;
   const int divide = job.NestParams.Media_ByColor;
   for (std::size_t i = 0; i < closes.size(); ++i) {
-    if ((divide == 1 || divide == 4) && closes[i]) layout.Sheets[i].EnableToPlace = false;
-    if (divide == 3) FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
+    if ((divide == kOnDifferentSheets || divide == kLayersOnDifferentSheets) && closes[i])
+      layout.Sheets[i].EnableToPlace = false;
+    if (divide == kOnSameSheetWithoutMix) FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
   }
 }
 
@@ -338,8 +335,8 @@ void ShuffleChunk(std::vector<int>& order, std::mt19937& random) {
 }
 
 void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups, Layout& layout,
-             Progress& progress, Clock::time_point start) {
-  RunDriver driver(job, layout, progress);
+             Progress& progress, Clock::time_point start, const bool& skipSearch) {
+  RunDriver driver(job, layout, progress, skipSearch);
   const double count = static_cast<double>(groups.size());
   const std::chrono::milliseconds time(job.NestParams.G_Time);
   int shapesDone = 0;  // the groups share the time by their numbers of shapes

@@ -74,8 +74,10 @@ class SpotSearch {
   int firstColumn_ = 0;
   int lastOffset_ = 0;
   int firstRow_ = 0;
-  int endRow_ = 0;         // from here on rows are no gain
-  int fartherEndRow_ = 0;  // the same where the shape reaches further right than the best spot
+  // A spot in this row or above is no better than the best one. Where the shape would reach further
+  // right than there, that begins at another row.
+  int endRow_ = 0;
+  int fartherEndRow_ = 0;
   int bestRight_ = 0;
   int endStep_ = 0;
   int fartherEndStep_ = 0;

@@ -61,6 +61,7 @@ TNestResult PackByShelves(const PackingJob& job);
 // Places the largest boxes first, then tries random orders.
 TNestResult PackByShuffleSearch(const PackingJob& job, Progress& progress, BarStretch stretch = {});
 
-TNestResult BestPacking(const PackingJob& job, Progress& progress);  // of the four
+// Packs in all four ways and returns the best result.
+TNestResult BestPacking(const PackingJob& job, Progress& progress);
 
 }  // namespace nesting

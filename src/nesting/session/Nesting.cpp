@@ -43,7 +43,7 @@ void RunOnce(Nesting& nesting, const ReadyRun& ready, Progress& progress) {
     NestRun(nesting.job,
             BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
                              nesting.LastColorToNest),
-            layout, progress, start);
+            layout, progress, start, nesting.SearchSkipped);
     KeepDistance(nesting.RunShapes, nesting.job, layout);
     nesting.layout = std::move(layout);
   } catch (...) {
@@ -105,20 +105,16 @@ void TakeOffSheets(Nesting& nesting) {
 void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun) {
   const Clock::time_point start = Clock::now();
-  const bool several = nesting.job.NestParams.G_NestCount > 1;
+  const TNestParameters& parameters = nesting.job.NestParams;
+  nesting.SearchSkipped = false;
   for (int run = 0;
-       run == 0 || (run < nesting.job.NestParams.G_NestCount && !progress.Stopped() &&
-                    MillisecondsSince(start) <= nesting.job.NestParams.G_NestCountTimer);
+       run == 0 || (run < parameters.G_NestCount && !nesting.SearchSkipped && !progress.Stopped() &&
+                    MillisecondsSince(start) <= parameters.G_NestCountTimer);
        ++run) {
     RunOnce(nesting, ready, progress);
     if (afterRun) afterRun();
   }
-  if (several) ShowResult(nesting, *BestResult(nesting.NestingResults));
-}
-
-void SkipSearching(Nesting& nesting) {
-  nesting.job.NestParams.G_Mut = 1;
-  nesting.job.NestParams.G_NestCount = 1;
+  if (parameters.G_NestCount > 1) ShowResult(nesting, *BestResult(nesting.NestingResults));
 }
 
 void ShowResult(Nesting& nesting, int index) {

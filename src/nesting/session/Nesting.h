@@ -5,7 +5,7 @@
 // its OriginalPointerPosition by OptimalAngle + a, and bring that point to RealX, RealY from the
 // lower left corner of BoundBox of its sheet.
 //
-// The "Stop" button: SkipSearching first, when a search is on; then let `progress` say stop.
+// The "Stop" button: set SearchSkipped first, when a search is on; then let `progress` say stop.
 #pragma once
 
 #include <functional>
@@ -39,8 +39,9 @@ struct Nesting {
   NestingJob job;
   Layout layout;
   TNestingResults NestingResults;
-  int LastRunTime = 0;   // milliseconds
-  bool Applied = false;  // the layout is the result of a run
+  int LastRunTime = 0;         // milliseconds
+  bool Applied = false;        // the layout is the result of a run
+  bool SearchSkipped = false;  // the user wants the best result so far, and no further run
 
   int Count() const { return RunShapes.ShapeCount(); }
 };
@@ -56,7 +57,6 @@ using ReadyRun = std::function<Layout()>;
 // run becomes a result; `afterRun` is called after each. When a run throws, it leaves no result.
 void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun);
-void SkipSearching(Nesting& nesting);
 
 void ShowResult(Nesting& nesting, int index);
 // The enabled result next to the current one, round the end if need be; `step` is 1 or -1.

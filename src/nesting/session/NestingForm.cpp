@@ -318,8 +318,8 @@ bool NestingForm::Apply() {
 // The first press ends a search with the best result so far, the second one the run.
 bool NestingForm::Stopping() {
   const TNestParameters& parameters = nesting_.job.NestParams;
-  if (!parameters.G_Enable || parameters.G_Mut == 1) return true;
-  SkipSearching(nesting_);
+  if (!parameters.G_Enable || nesting_.SearchSkipped) return true;
+  nesting_.SearchSkipped = true;
   ButtonStop->setText(Caption("Stop."));
   return false;
 }

@@ -19,7 +19,7 @@ namespace {
 
 constexpr BarStretch kReading{0.1, 0.4};
 
-// A line break in the name would end its group in the file, so it goes the way of the blanks.
+// Blanks become "_". So do line breaks, since one would end the name's group in the file.
 std::string LayerNameOf(const IVGShape& shape) {
   std::string name = shape.Layer().Name();
   std::ranges::replace_if(

@@ -14,7 +14,7 @@ class MediaView : public TZelkPreviewImage {
  public:
   explicit MediaView(const PlotJob& job) : job_(job) {}
 
-  void DrawMediaPreview(const MediaSheet& sheet);  // which also ends the showing of the knife's way
+  void DrawMediaPreview(const MediaSheet& sheet);  // It also takes away the knife's way.
   void DrawKnifeWay(std::vector<Travel> way);
   const MediaSheet& Sheet() const { return sheet_; }
   std::size_t ShownCount() const override { return EnabledRecords(job_.PlotColorOrder).size(); }
