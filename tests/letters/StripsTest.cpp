@@ -70,20 +70,56 @@ TEST(ThickStrips, ASmoothOutlineIsAsLongAsItsNeutralLine) {
   }
 }
 
-TEST(ThickStrips, ARingOfShortLinesIsAsLongAsItsNeutralLines) {
-  TZelkOneCurve ring;
-  for (const double radius : {500, 300}) {
-    TNodeSimpleArr nodes;
-    for (int degrees = 0; degrees <= 360; ++degrees)
-      nodes.push_back(RotatePoint({}, {radius, 0}, degrees % 360 * pi / 180));
-    ring.AddPolyLineFromNodesArray(nodes);
+TEST(ThickStrips, ARingOfLinesIsAsLongAsItsNeutralLines) {
+  for (const int step : {1, 18}) {  // degrees
+    TZelkOneCurve ring;
+    for (const double radius : {500, 300}) {
+      TNodeSimpleArr nodes;
+      for (int degrees = 0; degrees <= 360; degrees += step)
+        nodes.push_back(RotatePoint({}, {radius, 0}, degrees % 360 * pi / 180));
+      ring.AddPolyLineFromNodesArray(nodes);
+    }
+    const double perimeter = 360. / step * 2 * std::sin(Radians(step / 2.));  // of radius 1
+    for (const bool sharp : {false, true}) {
+      const auto result =
+          RunEdgeRollWithThickness(Prepared(ring), {.MaterialWidth = 10, .SharpEdge = sharp});
+      const std::vector<TRectDbl> strips = Boxes(result.EdgeRollCutShapes);
+      EXPECT_NEAR(strips.at(0).Width(), 500 * perimeter - 2 * pi * 5, 0.3);
+      EXPECT_NEAR(strips.at(1).Width(), 300 * perimeter + 2 * pi * 5, 0.3);
+    }
   }
-  for (const bool sharp : {false, true}) {
-    const auto result =
-        RunEdgeRollWithThickness(Prepared(ring), {.MaterialWidth = 10, .SharpEdge = sharp});
-    const std::vector<TRectDbl> strips = Boxes(result.EdgeRollCutShapes);
-    EXPECT_NEAR(strips.at(0).Width(), 2 * pi * 495, 0.1);
-    EXPECT_NEAR(strips.at(1).Width(), 2 * pi * 305, 0.1);
+}
+
+// Two bows of a B, the upper one first, as arcs or as many lines.
+TZelkShapes LetterB(bool lines) {
+  const double notch = std::sqrt(250 * 250 - 248 * 248), sweep = pi - std::atan(notch / 248);
+  TZelkOneCurve curve;
+  curve.AddPolyLineFromNodesArray(TNodeSimpleArr{{-300, -498}, {-300, 498}, {0, 498}});
+  TZelkOnePath& path = curve.Path[0];
+  const int parts = lines ? 180 : 4;
+  TNodeSimple last{0, 498};
+  for (const TNodeSimple centre : {TNodeSimple{0, 248}, TNodeSimple{0, -248}}) {
+    const TNodeSimple first = last;
+    for (int i = 1; i <= parts; ++i) {
+      const TNodeSimple next = RotatePoint(centre, first, -sweep * i / parts);
+      path.AddSegment(lines ? TZelkOneSegment::MakeLine(last, next)
+                            : TZelkOneSegment::MakeARC(last, next, -sweep / parts));
+      last = next;
+    }
+  }
+  path.ClosePath();
+  return Prepared(curve);
+}
+
+TEST(ThickStrips, BendsBesideCurvesAreFixedOrTold) {
+  for (const bool lines : {false, true}) {
+    const TZelkShapes letter = LetterB(lines);
+    const EdgeRollResult fixed = RunEdgeRollWithThickness(letter, {.FixFace = true});
+    EXPECT_NEAR(Boxes(fixed.EdgeRollCutShapes).at(0).Width(), 3052.45, 0.2);
+    EXPECT_TRUE(fixed.EdgeRollProblemShapes.Shape.empty());
+    const EdgeRollResult plain = RunEdgeRollWithThickness(letter, {});
+    EXPECT_EQ(plain.BendsBesideCurves, 1);
+    EXPECT_EQ(plain.EdgeRollProblemShapes.ShapeCount(), 2);
   }
 }
 
@@ -127,6 +163,20 @@ TEST(ThickStrips, SharpEndsFollowTheirRule) {
     ExpectWidths(result.EdgeRollCutShapes, widths);
     EXPECT_TRUE(result.EdgeRollMillShapes.Shape.empty());
   }
+}
+
+TEST(ThickStrips, ANodeOnAStraightSideIsNoCorner) {
+  const TZelkShapes square = Polyline({{}, {0, 200}, {200, 200}, {200, 90}, {200, 0}, {}});
+  const auto result = RunEdgeRollWithThickness(
+      square, {.SharpEdge = true, .ExtendNodes = StripEnd::kAdvanced}, true);
+  ExpectWidths(result.EdgeRollCutShapes, {200, 200, 200, 200});
+}
+
+TEST(ThickStrips, SidesShorterThanTheMaterialAreMarkedAndNotDrawn) {
+  const TZelkShapes box = Polyline({{}, {0, 100}, {6, 100}, {6, 0}, {}});
+  const auto result = RunEdgeRollWithThickness(box, {.MaterialWidth = 10, .SharpEdge = true}, true);
+  ExpectWidths(result.EdgeRollCutShapes, {90, 90});
+  EXPECT_EQ(result.EdgeRollProblemShapes.ShapeCount(), 4);
 }
 
 TEST(ThickStrips, PiecesAddUpAndAreCutBesideTheBends) {

@@ -56,6 +56,11 @@ void SetFirstNode(TZelkOnePath& closedPath, int node) {
   closedPath.Segment = std::move(segments);
 }
 
+void AddCross(TZelkShapes& problems, TNodeSimple centre, double arm) {
+  problems.AddShapeLine(centre - TNodeSimple{arm, arm}, centre + TNodeSimple{arm, arm});
+  problems.AddShapeLine(centre + TNodeSimple{arm, -arm}, centre + TNodeSimple{-arm, arm});
+}
+
 void AddLines(TZelkShapes& list, TZelkOneCurve lines, int color) {
   if (!lines.HasPath()) return;
   list.Shape.push_back(Outlined(std::move(lines), color, 1));

@@ -27,8 +27,10 @@ inline constexpr int kCutColor = 0, kMillColor = 255, kLegendColor = 65025;
 struct EdgeRollResult {
   TZelkShapes EdgeRollCutShapes, EdgeRollMillShapes, EdgeRollLegendShapes;
   TZelkShapes EdgeRollProblemShapes, EdgeRollBendShapes;  // Only the preview shows these two.
+  int BendsBesideCurves = 0;                              // of the problems; FixFace solves them
 };
 
+void AddCross(TZelkShapes& problems, TNodeSimple centre, double arm);
 void AddLines(TZelkShapes& list, TZelkOneCurve lines, int color);  // Without paths it adds nothing.
 void MoveBy(TZelkOneCurve& curve, TNodeSimple way);
 

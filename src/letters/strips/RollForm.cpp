@@ -103,10 +103,17 @@ EdgeRollResult RollForm::SmoothStrips() const {
 void RollForm::ShowResult(EdgeRollResult result) {
   result_ = std::move(result);
   FillEdgeRollPreview();
-  if (result_.EdgeRollProblemShapes.Shape.empty()) return;
-  ShowError(TranslateText(
-      "Some segments in objects causes problems! They are marked. Result can have errors. See on "
-      "site how to prepare objects and how to fix them before creating edge roll."));
+  constexpr int kLinesOfCross = 2;
+  if (result_.EdgeRollProblemShapes.ShapeCount() > kLinesOfCross * result_.BendsBesideCurves) {
+    ShowError(TranslateText(
+        "Some segments in objects causes problems! They are marked. Result can have errors. See on "
+        "site how to prepare objects and how to fix them before creating edge roll."));
+  }
+  if (result_.BendsBesideCurves > 0) {
+    ShowError(TranslateText(
+        "The strips are too long or too short at marked bends beside curves: tick \"Fix shapes "
+        "(experimental)\"."));
+  }
 }
 
 // The face is a step of its own, but does not stay without its strips: the next OK would double it.

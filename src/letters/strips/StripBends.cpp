@@ -1,7 +1,7 @@
 // The true geometry of a bend: its circle has its centre where the parallels of the two runs cross.
 #include <numbers>
-#include <optional>
 
+#include "letters/strips/EdgeRoll.h"
 #include "letters/strips/StripRuns.h"
 #include "model/BoxTree.h"
 #include "model/Corner.h"
@@ -10,13 +10,6 @@
 namespace letters {
 
 namespace {
-
-// The source is the run that leaves the bend, the target the one that arrives.
-struct TIntersectionNode {
-  TNodeSimple Node;  // the centre
-  TNodeSimple NodeOnSource, NodeOnTarget;
-  double OffsetSource = 0, OffsetTarget = 0;  // the two leaves
-};
 
 // The flattening of one segment, and the same points moved sideways.
 struct TNewNodes {
@@ -78,53 +71,96 @@ std::optional<TIntersectionNode> IntersectRunOffsets(const TNewNodes& source,
   return std::nullopt;
 }
 
-// Only segments within `reach` of each other are tried, and the first crossing counts.
+struct BendLengths {
+  double leafEnd, leafStart;  // of the run before the bend, and of the one after it
+  double halfArc;
+
+  double Taken() const { return leafEnd + leafStart - 2 * halfArc; }
+};
+
+// Along a curved leaf the neutral line is longer or shorter than the outline.
+BendLengths LengthsOf(const TIntersectionNode& bend, const TZelkOnePath& source,
+                      const TZelkOnePath& target, double angle,
+                      const TEdgeRollThicknessParameters& parameters) {
+  const double neutral = parameters.MaterialWidth * parameters.MaterialBendKerf;
+  const auto wayAt = [&](TNodeSimple touch) {
+    return VectorAngle({}, LeftOf(bend.Node - touch) * (angle > 0 ? 1 : -1));
+  };
+  const auto arriving = target.Segment.back().ApproxNode().last(2);
+  const auto leaving = source.Segment.front().ApproxNode().first(2);
+  const double turnBefore =
+      AngleTurn(wayAt(bend.NodeOnTarget), VectorAngle(arriving[0], arriving[1]));
+  const double turnAfter = AngleTurn(VectorAngle(leaving[0], leaving[1]), wayAt(bend.NodeOnSource));
+  const double sweep = AngleBetween(bend.NodeOnSource, bend.Node, bend.NodeOnTarget);
+  return {bend.OffsetTarget + neutral * turnBefore, bend.OffsetSource + neutral * turnAfter,
+          parameters.ArcRadiusAt(angle) * std::abs(sweep) / 2};
+}
+
+}  // namespace
+
 std::optional<TIntersectionNode> FindBendIntersection(const TZelkOnePath& source,
-                                                      const TZelkOnePath& target, double offset,
-                                                      double reach) {
+                                                      const TZelkOnePath& target, double offset) {
+  // A run that comes back from afar is none that the circle could roll along.
+  constexpr double kDetour = 1.6;
   const auto sources = OffsetRunPolyline(source, offset);
   const auto targets = OffsetRunPolyline(target, offset);
   std::vector<TRectDbl> boxes;
   for (const TZelkOneSegment& segment : target.Segment) boxes.push_back(segment.BoundBox());
   const BoxTree tree(boxes);
+  const TNodeSimple corner = source.Segment.front().StartNode;
+  const double length = target.Length();
   std::optional<TIntersectionNode> bend;
-  for (std::size_t i = 0; i < sources.size() && !bend; ++i) {
-    tree.Visit(source.Segment[i].BoundBox(), reach, [&](int k) {
-      if (!bend) bend = IntersectRunOffsets(sources[i], targets[k]);
+  double nearest = kNothing;
+  for (std::size_t i = 0; i < sources.size() && sources[i].before < nearest; ++i) {
+    // Both touching points lie a radius from the centre.
+    tree.Visit(source.Segment[i].BoundBox(), 2 * std::abs(offset), [&](int k) {
+      auto found = IntersectRunOffsets(sources[i], targets[k]);
+      if (!found) return;
+      const double away = found->OffsetSource + length - found->OffsetTarget;
+      if (away >= nearest) return;
+      found->NodeOnSource = source.GetPointPositionAt_New(found->OffsetSource);
+      found->NodeOnTarget = target.GetPointPositionAt_New(found->OffsetTarget);
+      found->OffsetTarget = length - found->OffsetTarget;
+      if (found->OffsetSource > kDetour * Distance(corner, found->NodeOnSource) ||
+          found->OffsetTarget > kDetour * Distance(corner, found->NodeOnTarget))
+        return;
+      nearest = away;
+      bend = found;
     });
   }
-  if (!bend) return bend;
-  bend->NodeOnSource = source.GetPointPositionAt_New(bend->OffsetSource);
-  bend->NodeOnTarget = target.GetPointPositionAt_New(bend->OffsetTarget);
-  bend->OffsetTarget = target.Length() - bend->OffsetTarget;
   return bend;
 }
 
-}  // namespace
-
 void FixStripBends(const TZelkOnePath& path, TSegmentsOrder& runs,
-                   const TEdgeRollThicknessParameters& parameters, TZelkShapes& circles) {
-  const double reach = std::max(parameters.BendingRadius, parameters.BendingRadius2);
+                   const TEdgeRollThicknessParameters& parameters, EdgeRollResult& result) {
+  constexpr double kBearable = 1;  // mm
+  double error = 0;
   for (std::size_t i = 1; i < runs.size(); ++i) {
     TSegmentsOrderOne &before = runs[i - 1], &after = runs[i];
+    const TZelkOnePath source = PathOf(path, after), target = PathOf(path, before);
     const double angle = AngleAt(path, after.StartSegment, CornerSight::kFlattening);
     const double radius = parameters.RadiusAt(angle);
-    const auto bend = FindBendIntersection(PathOf(path, after), PathOf(path, before),
-                                           angle > 0 ? radius : -radius, reach);
-    if (!bend) continue;
-    const double sweep = AngleBetween(bend->NodeOnSource, bend->Node, bend->NodeOnTarget);
-    const double halfArc = parameters.ArcRadiusAt(angle) * std::abs(sweep) / 2;
-    if (bend->OffsetSource <= after.LeafStart) {
-      after.LeafStart = bend->OffsetSource;
-      after.BendStart = halfArc;
+    const auto bend = FindBendIntersection(source, target, angle > 0 ? radius : -radius);
+    if (!bend) {
+      after.CanBend = false;
+      continue;
     }
-    if (bend->OffsetTarget <= before.LeafEnd) {
-      before.LeafEnd = bend->OffsetTarget;
-      before.BendEnd = halfArc;
+    const BendLengths fixed = LengthsOf(*bend, source, target, angle, parameters);
+    if (parameters.FixFace) {
+      before.LeafEnd = fixed.leafEnd;
+      after.LeafStart = fixed.leafStart;
+      before.BendEnd = after.BendStart = fixed.halfArc;
+      result.EdgeRollBendShapes.AddShapeCircle(bend->Node, radius);
+      result.EdgeRollBendShapes.AddShapeLine(bend->Node, bend->NodeOnSource);
+      result.EdgeRollBendShapes.AddShapeLine(bend->Node, bend->NodeOnTarget);
+      continue;
     }
-    circles.AddShapeCircle(bend->Node, radius);
-    circles.AddShapeLine(bend->Node, bend->NodeOnSource);
-    circles.AddShapeLine(bend->Node, bend->NodeOnTarget);
+    error += fixed.Taken() - BendLengths{before.LeafEnd, after.LeafStart, after.BendStart}.Taken();
+    if (std::abs(error) <= kBearable) continue;
+    AddCross(result.EdgeRollProblemShapes, path.Segment[after.StartSegment].StartNode,
+             parameters.Depth / 4);
+    ++result.BendsBesideCurves;
+    error = 0;
   }
 }
 

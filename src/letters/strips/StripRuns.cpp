@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "letters/strips/EdgeRoll.h"
 #include "model/Corner.h"
 
 namespace letters {
@@ -25,18 +24,25 @@ double LeafOf(double angle, double radius) {
 
 double HalfArcOf(double angle, double radius) { return radius * (pi - std::abs(angle)) / 2; }
 
+// Where a curve is tighter than the neutral line is deep, that line runs back a little, which takes
+// away from its length.
 double NeutralLength(const TZelkOneSegment& segment, double offset) {
   if (segment.Type_ == 0) return segment.ApproxLength();
   TZelkOnePath alone;
   alone.AddSegment(segment);
-  return alone.GetParallelPath(offset, false).Length();
+  const TZelkOnePath neutral = alone.GetParallelPath(offset, false);
+  const auto outline = segment.ApproxNode(), line = neutral.Segment.front().ApproxNode();
+  double length = 0;
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    const bool back = Dot(line[i] - line[i - 1], outline[i] - outline[i - 1]) < 0;
+    length += (back ? -1 : 1) * Distance(line[i - 1], line[i]);
+  }
+  return length;
 }
 
 // Segments are measured one by one, which misses the turn between them. Where a curve is drawn as
-// many short lines, these slight turns are all that makes the neutral line shorter or longer.
-double GainAtSlightTurn(double angle, double offset) {
-  constexpr double kSlight = 15;  // degrees
-  if (TurnsMoreThan(kSlight, angle)) return 0;
+// many short lines, these turns are all that makes the neutral line shorter or longer.
+double GainAtTurn(double angle, double offset) {
   return (angle > 0 ? -2 : 2) * HalfArcOf(angle, offset);
 }
 
@@ -52,21 +58,19 @@ TSegmentsOrder SplitIntoRuns(const TZelkOnePath& path, int first, bool splitAtBe
   return runs;
 }
 
-// Returns whether the run has room for its bends. The two ends of a strip are not bent.
-bool MeasureRun(const TZelkOnePath& path, TSegmentsOrderOne& run, bool bentStart, bool bentEnd,
+// The two ends of a strip are not bent.
+void MeasureRun(const TZelkOnePath& path, TSegmentsOrderOne& run, bool bentStart, bool bentEnd,
                 const Parameters& parameters) {
   const double neutral = parameters.MaterialWidth * parameters.MaterialBendKerf;
   for (int segment = run.StartSegment; segment <= run.EndSegment; ++segment) {
     run.Length2 += NeutralLength(path.Segment[segment], neutral);
-    if (segment > run.StartSegment)
-      run.Length2 += GainAtSlightTurn(AngleOf(path, segment), neutral);
+    if (segment > run.StartSegment) run.Length2 += GainAtTurn(AngleOf(path, segment), neutral);
   }
-  if (parameters.SharpEdge) return true;
+  if (parameters.SharpEdge) return;
 
-  bool turnsBack = false;
   const auto angleAt = [&](int node) {
     const double angle = AngleOf(path, node);
-    turnsBack |= TurnsBack(angle);
+    run.CanBend &= !TurnsBack(angle);
     return angle;
   };
   for (int node = run.StartSegment + 1; node <= run.EndSegment; ++node) {
@@ -80,12 +84,16 @@ bool MeasureRun(const TZelkOnePath& path, TSegmentsOrderOne& run, bool bentStart
   };
   if (bentStart) bend(run.StartSegment, run.LeafStart, run.BendStart);
   if (bentEnd) bend(run.EndSegment + 1, run.LeafEnd, run.BendEnd);
-  return !turnsBack && run.Length() - run.LeafStart - run.LeafEnd >= 0;
 }
 
-void AddCross(TZelkShapes& problems, TNodeSimple centre, double arm) {
-  problems.AddShapeLine(centre - TNodeSimple{arm, arm}, centre + TNodeSimple{arm, arm});
-  problems.AddShapeLine(centre + TNodeSimple{arm, -arm}, centre + TNodeSimple{-arm, arm});
+// The allowance is that of the strip's end. Nothing must be left over for two bends, and a strip
+// must have a length.
+bool HasRoom(const TSegmentsOrderOne& run, double allowance) {
+  constexpr double kRoundingError = 1e-6;
+  const double leaves = run.LeafStart + run.LeafEnd;
+  return run.CanBend && run.Length() >= leaves &&
+         run.Length2 + allowance - leaves > -kRoundingError &&
+         run.Length() + allowance > kRoundingError;
 }
 
 double ObtuseAllowance(double angle, double thickness) {
@@ -103,14 +111,8 @@ double EndAllowance(const TZelkOnePath& path, const TSegmentsOrderOne& run,
     const double room = thickness / std::max(1.0, std::tan(std::abs(angle) / 2));
     return angle > 0 ? -room : room;
   }
-  double allowance = ObtuseAllowance(angle, thickness);
-  if (path.Closed() || run.StartSegment > 0) {
-    // For a run of one straight segment this is the angle at its start.
-    const auto before = path.Segment[(run.StartSegment + count - 1) % count].ApproxNode().last(2);
-    const auto end = path.Segment[run.EndSegment].ApproxNode().last(2);
-    allowance += ObtuseAllowance(AngleBetween(before[0], end[0], end[1]), thickness);
-  }
-  return allowance;
+  return ObtuseAllowance(angle, thickness) +
+         ObtuseAllowance(AngleOf(path, run.StartSegment), thickness);
 }
 
 struct Zone {
@@ -140,13 +142,18 @@ std::vector<Zone> BendZones(const TSegmentsOrder& runs, double thickness) {
 
 TSegmentsOrder BuildStripRuns(const TZelkOnePath& path, int firstSegment,
                               const Parameters& parameters, bool splitAtBends,
-                              TZelkShapes& problems) {
+                              EdgeRollResult& result) {
   TSegmentsOrder runs = SplitIntoRuns(path, firstSegment, splitAtBends);
-  for (TSegmentsOrderOne& run : runs) {
-    if (MeasureRun(path, run, &run != &runs.front(), &run != &runs.back(), parameters)) continue;
-    AddCross(problems, path.Segment[run.StartSegment].GetPointPosition(0.5), parameters.Depth / 4);
+  for (TSegmentsOrderOne& run : runs)
+    MeasureRun(path, run, &run != &runs.front(), &run != &runs.back(), parameters);
+  if (!parameters.SharpEdge) FixStripBends(path, runs, parameters, result);
+  const double allowance = EndAllowance(path, runs.back(), parameters);
+  for (const TSegmentsOrderOne& run : runs) {
+    if (HasRoom(run, &run == &runs.back() ? std::min(allowance, 0.0) : 0)) continue;
+    AddCross(result.EdgeRollProblemShapes, path.Segment[run.StartSegment].GetPointPosition(0.5),
+             parameters.Depth / 4);
   }
-  runs.back().Length2 += EndAllowance(path, runs.back(), parameters);
+  runs.back().Length2 += allowance;
   return runs;
 }
 

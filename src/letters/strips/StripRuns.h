@@ -1,9 +1,10 @@
 // How long a strip of thick material must be to follow an outline, and where it may be cut.
 #pragma once
 
+#include <optional>
 #include <vector>
 
-#include "model/ShapesClass.h"
+#include "letters/strips/EdgeRoll.h"
 
 namespace letters {
 
@@ -40,22 +41,35 @@ struct TSegmentsOrderOne {
   int StartSegment = 0, EndSegment = 0;
   double LeafStart = 0, BendStart = 0;
   double LeafEnd = 0, BendEnd = 0;
-  double Length2 = 0;  // without the bends at its ends
+  double Length2 = 0;   // without the bends at its ends
+  bool CanBend = true;  // A node that turns back is no bend, nor is one without a circle.
 
   double Length() const { return Length2 - LeafStart + BendStart - LeafEnd + BendEnd; }
 };
 using TSegmentsOrder = std::vector<TSegmentsOrderOne>;
 
 // The runs of the strip that begins with this segment. It ends at the next cut node or with the
-// path. A run that is too short for its bends gets a cross in `problems`.
+// path. A run that is too short for its bends gets a cross.
 TSegmentsOrder BuildStripRuns(const TZelkOnePath& path, int firstSegment,
                               const TEdgeRollThicknessParameters& parameters, bool splitAtBends,
-                              TZelkShapes& problems);
+                              EdgeRollResult& result);
 
-// Leaves are those of straight edges. Where a curve runs into a bend, this finds the circle that
-// touches both runs, takes its leaves when they are shorter, and draws it into `circles`.
+// Leaves are those of straight edges. Where a curve runs into a bend, the circle that touches both
+// runs has others. With FixFace they count, and the circles are drawn. Without it, a cross tells
+// where the strip has gone wrong by another millimetre.
 void FixStripBends(const TZelkOnePath& path, TSegmentsOrder& runs,
-                   const TEdgeRollThicknessParameters& parameters, TZelkShapes& circles);
+                   const TEdgeRollThicknessParameters& parameters, EdgeRollResult& result);
+
+// The circle of a bend touches the run that leaves the bend, the source, and the one that arrives,
+// the target.
+struct TIntersectionNode {
+  TNodeSimple Node;  // the centre
+  TNodeSimple NodeOnSource, NodeOnTarget;
+  double OffsetSource = 0, OffsetTarget = 0;  // from the bend to there, along the runs
+};
+// The offset is the circle's radius, positive when it lies to the right.
+std::optional<TIntersectionNode> FindBendIntersection(const TZelkOnePath& source,
+                                                      const TZelkOnePath& target, double offset);
 
 struct StripSections {
   double TotalLength = 0;

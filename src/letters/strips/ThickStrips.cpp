@@ -160,13 +160,13 @@ class LettersOfShape {
 void CreateEdgeRollForPath(const TZelkOnePath& path, const Thumbnail& letter, double y,
                            const TEdgeRollThicknessParameters& parameters, bool splitAtBends,
                            EdgeRollResult& result) {
+  constexpr double kTooShort = 1e-6;  // mm; such a strip is marked as a problem
   TNodeSimple corner{0, y};
-  for (int first = 0; first < path.SegmentCount();) {
-    TSegmentsOrder runs =
-        BuildStripRuns(path, first, parameters, splitAtBends, result.EdgeRollProblemShapes);
-    if (parameters.FixFace) FixStripBends(path, runs, parameters, result.EdgeRollBendShapes);
-    const Strip strip{parameters, std::move(runs)};
-    const bool isLast = strip.runs.back().EndSegment + 1 == path.SegmentCount();
+  for (int first = 0, next = 0; first < path.SegmentCount(); first = next) {
+    const Strip strip{parameters, BuildStripRuns(path, first, parameters, splitAtBends, result)};
+    next = strip.runs.back().EndSegment + 1;
+    if (strip.sections.TotalLength < kTooShort) continue;
+    const bool isLast = next == path.SegmentCount();
     double right = corner.X;
     const auto lay = [&](TZelkShapes& list, TZelkOneCurve lines, int color) {
       MoveBy(lines, corner);
@@ -179,7 +179,6 @@ void CreateEdgeRollForPath(const TZelkOnePath& path, const Thumbnail& letter, do
     for (auto& icon : CreateStripLegend(strip, letter.WithRing(start, parameters.Depth / 80)))
       lay(result.EdgeRollLegendShapes, std::move(icon), kLegendColor);
     corner.X = right + parameters.Depth;
-    first = strip.runs.back().EndSegment + 1;
   }
 }
 
