@@ -6,6 +6,7 @@
 #include "curves/CurveMeasure.h"
 #include "curves/ModelData.h"
 #include "desk/ToolRun.h"
+#include "letters/strips/Face.h"
 #include "letters/strips/FlatStrips.h"
 #include "letters/strips/ThickStrips.h"
 
@@ -249,6 +250,18 @@ TEST(ThickStrips, RunsWithoutRoomAreMarkedAndStayFinite) {
     const EdgeRollResult result = RunEdgeRollWithThickness(shapes, {.FixFace = true});
     EXPECT_FALSE(result.EdgeRollProblemShapes.Shape.empty());
     EXPECT_LT(result.EdgeRollCutShapes.BoundBox().Width(), 200);
+  }
+}
+
+TEST(Face, IsRoundAlsoWhereANodeLiesWithinTheBend) {
+  const TZelkShapes box = Polyline({{}, {0, 100}, {5, 100}, {200, 100}, {200, 0}, {}});
+  ToolRun run;
+  for (const FaceRule rule : {FaceRule::kMarkedNodes, FaceRule::kEveryCorner}) {
+    run.Do([&] {
+      CreateEdgeRollFace(box, {.BendingRadius = 10}, rule);
+      const IVGShapeRange shapes = ActiveDocument().ActiveLayer().Shapes();
+      EXPECT_NEAR(shapes.Shape(2).Curve().Length(), 600 - 3 * (20 - 5 * pi), 0.05);
+    });
   }
 }
 

@@ -6,6 +6,7 @@
 #include "curves/Corners.h"
 #include "curves/CurveMeasure.h"
 #include "letters/strips/EdgeRoll.h"
+#include "model/PathWalk.h"
 
 namespace letters {
 
@@ -17,28 +18,87 @@ bool IsBendNode(const TZelkOnePath& path, TNodeSimple point) {
   });
 }
 
-// The first node is where the ends of the strip meet, so it stays sharp. Outside and inside corners
-// take turns twice, since a corner may find room once its neighbour has none.
+// The bends to this side that are still sharp: 1 stands for outside corners and -1 for inside ones.
+// The first node is where the ends of the strip meet, so it stays sharp.
+std::vector<int> SharpBends(const CurvePath& outline, int side, const TZelkOnePath& path,
+                            const TEdgeRollThicknessParameters& parameters, FaceRule rule) {
+  std::vector<int> bends;
+  for (int i = 1; i < outline.SegmentCount(); ++i) {
+    const TNodeSimple back = DirectionOf(SegmentOf(outline, i - 1), 1) * -1;
+    const double angle = AngleBetween(back, {}, DirectionOf(SegmentOf(outline, i), 0));
+    if (angle * side <= 0) continue;
+    if (rule == FaceRule::kEveryCorner ? TurnsMoreThan(parameters.THAngle, angle)
+                                       : IsBendNode(path, outline.nodes[i].position))
+      bends.push_back(i);
+  }
+  return bends;
+}
+
+// The two runs of a bend up to its circle, and the arc between them.
+struct RoundedBend {
+  TZelkOnePath before, arc, after;
+};
+
+RoundedBend RoundedBy(const TIntersectionNode& circle, const TZelkOnePath& before,
+                      const TZelkOnePath& after) {
+  RoundedBend bend{PieceOf(before, 0, before.Length() - circle.OffsetTarget),
+                   {},
+                   PieceOf(after, circle.OffsetSource, after.Length())};
+  const SegmentList &arriving = bend.before.Segment, &leaving = bend.after.Segment;
+  const TNodeSimple from =
+      arriving.empty() ? before.Segment.front().StartNode : arriving.back().EndNode;
+  const TNodeSimple to = leaving.empty() ? after.Segment.back().EndNode : leaving.front().StartNode;
+  for (const Bezier& part : ArcAbout(circle.Node, from, to, AngleBetween(from, circle.Node, to)))
+    bend.arc.AddSegment(
+        TZelkOneSegment::MakeCurve(part.start, part.control1, part.control2, part.end));
+  return bend;
+}
+
+// Rounds bends that reach beyond the segments beside them.
+void RoundAcrossNodes(TZelkOnePath& face, const std::vector<int>& bends, double offset) {
+  SegmentList& segments = face.Segment;
+  int end = face.SegmentCount();  // of the run that leaves the bend
+  for (std::size_t i = bends.size(); i-- > 0;) {
+    if (end == bends[i]) continue;  // The next arc begins here.
+    const int start = i > 0 ? bends[i - 1] : 0;
+    TZelkOnePath before, after;
+    before.Segment.assign(segments.begin() + start, segments.begin() + bends[i]);
+    after.Segment.assign(segments.begin() + bends[i], segments.begin() + end);
+    end = bends[i];
+    const auto circle = FindBendIntersection(after, before, offset);
+    if (!circle) continue;
+    const RoundedBend bend = RoundedBy(*circle, before, after);
+    auto place =
+        segments.erase(segments.begin() + start, segments.begin() + end + after.SegmentCount());
+    for (const TZelkOnePath* part : {&bend.after, &bend.arc, &bend.before})
+      place = segments.insert(place, part->Segment.begin(), part->Segment.end());
+    end = start + bend.before.SegmentCount();
+  }
+}
+
+// Outside and inside corners take turns twice, since a corner may find room once its neighbour has
+// none.
 CurveData Rounded(const TZelkOnePath& path, const TEdgeRollThicknessParameters& parameters,
                   FaceRule rule) {
   CurveData face = DataOf(path);
   if (face.paths.empty()) return face;
-  for (const double side : {1, -1, 1, -1}) {
+  for (const int side : {1, -1, 1, -1}) {
     const CurvePath& outline = face.paths.front();
     std::vector<std::uint32_t> corners;
-    for (int i = 1; i < outline.SegmentCount(); ++i) {
-      const TNodeSimple back = DirectionOf(SegmentOf(outline, i - 1), 1) * -1;
-      const double angle = AngleBetween(back, {}, DirectionOf(SegmentOf(outline, i), 0));
-      if (angle * side <= 0) continue;
-      if (rule == FaceRule::kEveryCorner ? TurnsMoreThan(parameters.THAngle, angle)
-                                         : IsBendNode(path, outline.nodes[i].position))
-        corners.push_back(outline.nodes[i].id);
-    }
+    for (const int bend : SharpBends(outline, side, path, parameters, rule))
+      corners.push_back(outline.nodes[bend].id);
     try {
       FilletNodes(face, corners, parameters.RadiusAt(side));
     } catch (const HostError&) {
-      // These corners have no room for the radius and stay sharp. The strip marks them as problems.
+      // Another node lies within each of these bends.
     }
+  }
+  for (const int side : {1, -1}) {
+    const std::vector<int> bends = SharpBends(face.paths.front(), side, path, parameters, rule);
+    if (bends.empty()) continue;
+    TZelkOnePath across = ModelOf(face.paths.front());
+    RoundAcrossNodes(across, bends, side * parameters.RadiusAt(side));
+    face = DataOf(across);
   }
   return face;
 }
