@@ -141,6 +141,39 @@ TEST(FingerShape, ASideOfTwoLeastFingersIsEnoughHoweverItIsTurned) {
   }
 }
 
+TEST(FingerShape, RefusesFingersThatMeetAtACornerAndNamesTheNumberToRaise) {
+  const auto floor = [](double width, double height) {
+    return TZelkOnePath::CreatePathRectangle(MakeRect({0, 0}, {width, height}));
+  };
+  TZelkOnePath leaf;
+  leaf.AddSegment(TZelkOneSegment::MakeARC({200, 0}, {0, 200}, pi / 2));
+  leaf.AddSegment(TZelkOneSegment::MakeARC({0, 200}, {200, 0}, pi / 2));
+  const std::string tooNear = "Fingers stand too near to a corner for this material: raise ";
+  const struct {
+    TZelkOnePath floor;
+    FingerShapeOptions options;
+    std::string why;
+  } cases[] = {
+      {floor(130, 90), {.thickness = 9}, tooNear + "\"Maximum finger\"."},
+      {floor(130, 90), {.thickness = 9, .maxFinger = 33}, ""},
+      {floor(300, 200), {.thickness = 10}, tooNear + "\"Maximum finger\"."},
+      {leaf, {.thickness = 9}, tooNear + "\"Minimum finger\"."},
+      {floor(300, 15),
+       {.thickness = 8, .minFinger = 5, .maxFinger = 40},
+       "The notches of the floor run into each other: make it larger, or take thinner material."},
+      {floor(130, 90), {.thickness = 9, .fingers = false}, ""},
+  };
+  for (const auto& one : cases) {
+    std::string why;
+    try {
+      GenerateFingerJoints(Floors({one.floor}), one.options);
+    } catch (const std::exception& error) {
+      why = error.what();
+    }
+    EXPECT_EQ(why, one.why) << &one - cases;
+  }
+}
+
 TEST(FingerShape, ACurvedWallIsAsLongAsOneOfItsFacesOrBetween) {
   for (const double radius : {30, 100, 1000}) {
     double shorter = 2 * pi * (radius - 4);

@@ -6,7 +6,7 @@
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "boxes/Hairlines.h"
-#include "boxes/walls/Run.h"
+#include "boxes/walls/Notches.h"
 #include "boxes/walls/Wall.h"
 #include "model/Containment.h"
 #include "model/Corner.h"
@@ -59,48 +59,30 @@ void Append(TZelkOnePath& path, const TZelkOnePath& more) {
   for (const TZelkOneSegment& segment : more.Segment) path.AddSegment(segment);
 }
 
-// From the start of the finger into the material, along the edge, and back to the finger's end.
-TZelkOnePath NotchOf(const TZelkOnePath& finger, const Run& run, const ChordIndex& edge,
-                     const FingerShapeOptions& options) {
-  const TNodeSimple from = finger.Segment.front().StartNode, to = finger.Segment.back().EndNode;
-  const double direction = VectorAngle(from, to) + (run.materialLeft ? pi / 2 : -pi / 2);
-  const TNodeSimple inwards = Towards(direction) * options.thickness;
-  std::vector<double> shares{0.5};
-  if (options.cutsPerQuarter == 3) shares = {1. / 6, 0.5, 5. / 6};
-  if (options.cutsPerQuarter == 4) shares = {0.25, 0.5, 0.75};
-
-  TNodeSimpleArr nodes{from, from + inwards};
-  for (const double share : shares) {
-    const TNodeSimple onChord = Between(from, to, share);
-    const auto nearest = edge.Nearest(onChord, Distance(from, to));
-    nodes.push_back((nearest ? nearest->position : onChord) + inwards);
-  }
-  nodes.insert(nodes.end(), {to + inwards, to});
-  return PathThrough(nodes);
-}
-
 // What is cut for one floor. The walls of each of its paths lie in a row.
 struct Pieces {
   TZelkOneCurve base, walls, legend;
+  std::vector<std::vector<Run>> runs = {};  // of the floor's paths
+  std::vector<Notch> notches = {};
 };
 
 void AddPiecesOf(const TZelkOnePath& path, TNodeSimple origin, const FingerShapeOptions& options,
                  Pieces& pieces) {
   TZelkOnePath notched;
   int number = 0;
-  for (const Run& run : RunsOf(path, options)) {
+  for (const Run& run : pieces.runs.emplace_back(RunsOf(path, options))) {
     const ChordIndex edge(run.line);
     const std::vector<Period> periods = SplitRunAtFingers(run, LayOutFingers(run, edge, options));
     for (const Period& period : periods) {
+      if (options.fingers) pieces.notches.push_back(NotchOf(period, run, edge, options));
       if (options.fingers && options.separateFingers) {
         TZelkOnePath piece = period.finger;
         piece.ReverseDirection();
-        Append(piece, NotchOf(period.finger, run, edge, options));
+        Append(piece, pieces.notches.back().line);
         pieces.base.AddPath(std::move(piece));
       } else {
         Append(notched, period.before);
-        Append(notched,
-               options.fingers ? NotchOf(period.finger, run, edge, options) : period.finger);
+        Append(notched, options.fingers ? pieces.notches.back().line : period.finger);
         Append(notched, period.after);
       }
     }
@@ -172,6 +154,7 @@ TZelkShapes GenerateFingerJoints(const TZelkShapes& floors, const FingerShapeOpt
       row.Y -= 2 * options.depth;
       AddPiecesOf(path, row, options, pieces);
     }
+    CheckNotches(pieces.notches, options);
     LayDown(std::move(pieces), floor, options, place, result);
   }
   return result;

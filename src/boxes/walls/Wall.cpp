@@ -4,6 +4,7 @@
 #include <string>
 
 #include "boxes/Hairlines.h"
+#include "boxes/walls/Notches.h"
 
 namespace boxes {
 
@@ -51,11 +52,11 @@ TOneFingerArr Developed(const Run& run, const std::vector<Period>& periods,
   return flat;
 }
 
-// A wall runs on at a concave corner, and gives way at a convex one unless its last finger is
-// there.
-double EndOfWall(const TOneFinger& last, double corner, double thickness) {
-  if (corner > 0) return last.End() + thickness;
-  return last.End() - last.gF2 > thickness ? last.End() + thickness * corner : last.End();
+// A wall runs on at a concave corner, and gives way at a convex one, but not a part of a finger.
+double EndOfWall(const TOneFinger& last, const Run& run, const FingerShapeOptions& options) {
+  const double end = last.End() + options.thickness * run.end.corner;
+  if (options.fingers && end < last.gF2) RefuseFinger(run, last.Curve, options);
+  return end;
 }
 
 // The middle third of a wall's end stands out to the right: a tab at its end, a notch at its start.
@@ -138,7 +139,7 @@ void AddReliefCuts(TZelkOneCurve& wall, const TOneFingerArr& flat, double end, c
 double BuildStrip(TZelkOneCurve& walls, TNodeSimple origin, const Run& run,
                   const std::vector<Period>& periods, const FingerShapeOptions& options) {
   const TOneFingerArr flat = Developed(run, periods, options);
-  const double end = EndOfWall(flat.back(), run.end.corner, options.thickness);
+  const double end = EndOfWall(flat.back(), run, options);
   TZelkOneCurve wall;
   wall.AddPath(OutlineOf(flat, end, run, options));
   if (options.reliefCuts) AddReliefCuts(wall, flat, end, run, options);
