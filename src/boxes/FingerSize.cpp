@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 #include "base/Message.h"
@@ -86,6 +87,25 @@ std::vector<Side> SidesOfSize(const TZelkOnePath& path, double size) {
   return fits ? sides : std::vector<Side>{};
 }
 
+// Two sides of about this size between corners that are nearly right. Locks, kerfs and the marks of
+// a round tool may lie between.
+bool SeemsToHaveFingers(const TZelkOnePath& path, double size) {
+  constexpr double kNearlyRight = 0.2, kAbout = 0.25;
+  if (!path.Closed()) return false;
+  TNodeSimpleArr corners;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    if (SegmentAt(path, i - 1).Type_ == 0 && SegmentAt(path, i).Type_ == 0 &&
+        std::abs(std::cos(AngleAt(path, i, CornerSight::kChords))) < kNearlyRight)
+      corners.push_back(SegmentAt(path, i).StartNode);
+  }
+  int sides = 0;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const double side = Distance(corners[i], corners[(i + 1) % corners.size()]);
+    if (std::abs(side - size) < kAbout * size) ++sides;
+  }
+  return sides >= 2;
+}
+
 TNodeSimple Outwards(const TZelkOnePath& slot, int index) {
   const TZelkOneSegment& side = SegmentAt(slot, index);
   const TNodeSimple along = (side.EndNode - side.StartNode) * (1 / ChordOf(side));
@@ -148,6 +168,24 @@ void LengthenFinger(TZelkOnePath& path, int rising, int falling, double growth) 
   path.MovePoint(falling, moved.Segment.back().ApproxNode().back());
 }
 
+// A group has been read as one shape, whose paths keep their own colours.
+std::vector<TZelkOneShape> CurvesByColor(const TZelkOneShape& shape) {
+  const auto look = [](const TShapeColor& color) {
+    return std::tuple(color.Fill, color.Outline, color.Width);
+  };
+  std::vector<TZelkOneShape> curves;
+  for (const TZelkOnePath& path : shape.Curve.Path) {
+    auto curve = std::ranges::find(curves, look(path.Color),
+                                   [&](const TZelkOneShape& other) { return look(other.Color); });
+    if (curve == curves.end()) {
+      curve = curves.emplace(curve);
+      curve->Color = path.Color;
+    }
+    curve->AddPath(path);
+  }
+  return curves;
+}
+
 }  // namespace
 
 TZelkShapes PrepareWorkingShapes(TZelkShapes shapes) {
@@ -192,12 +230,17 @@ std::vector<TZelkOneSegment> FingerSides(const TZelkShapes& shapes, double size)
   return found;
 }
 
-void ChangeFingerSize(TZelkShapes& shapes, double oldSize, double newSize) {
+ChangedOutlines ChangeFingerSize(TZelkShapes& shapes, double oldSize, double newSize) {
   const double growth = newSize - oldSize;
+  ChangedOutlines outlines;
   for (TZelkOneShape& shape : shapes.Shape) {
     for (TZelkOnePath& path : shape.Curve.Path) {
       const std::vector<Side> sides = SidesOfSize(path, oldSize);
-      if (sides.empty()) continue;
+      if (sides.empty() || growth == 0) {
+        outlines.missed += growth != 0 && SeemsToHaveFingers(path, oldSize);
+        continue;
+      }
+      ++outlines.changed;
       if (sides.front().kind == SideKind::kEnd) {
         WidenSlot(path, sides.front().index, shape.Curve, growth);
         continue;
@@ -208,11 +251,16 @@ void ChangeFingerSize(TZelkShapes& shapes, double oldSize, double newSize) {
       }
     }
   }
+  return outlines;
 }
 
 void WriteChangedShapes(const TZelkShapes& shapes, bool leaveOriginal) {
   const DocumentJob job;
-  if (!CreateShapeInDocument(shapes, false)) Refuse(texts::kCannotProcess);
+  TZelkShapes curves;
+  for (const TZelkOneShape& shape : shapes.Shape) {
+    for (TZelkOneShape& curve : CurvesByColor(shape)) curves.Shape.push_back(std::move(curve));
+  }
+  if (!CreateShapeInDocument(curves, false)) Refuse(texts::kCannotProcess);
   if (leaveOriginal) return;
   for (const TZelkOneShape& shape : shapes.Shape) IVGShape(shape.OriginalPointer).Delete();
 }

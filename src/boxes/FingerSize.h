@@ -19,9 +19,14 @@ std::optional<double> DetectFingerSize(const TZelkShapes& shapes);
 std::vector<TZelkOneSegment> FingerSides(const TZelkShapes& shapes, double size);
 
 // An outline whose fingers can't be told from its other sides stays as it is.
-void ChangeFingerSize(TZelkShapes& shapes, double oldSize, double newSize);
+struct ChangedOutlines {
+  int changed = 0;
+  int missed = 0;  // They seem to have fingers or to be slots, but stayed as they were.
+};
+ChangedOutlines ChangeFingerSize(TZelkShapes& shapes, double oldSize, double newSize);
 
-// Writes the shapes in one undo step, and then deletes those that they were read from.
+// Writes a curve for each colour of a shape, in one undo step, and then deletes the shapes that
+// they were read from.
 void WriteChangedShapes(const TZelkShapes& shapes, bool leaveOriginal);
 
 }  // namespace boxes

@@ -31,7 +31,9 @@ class TFingerJointChangeFingerFm : public TForm {
   }
 
   bool Confirm() override {
-    WriteChangedShapes(Changed(), leavesOriginal_);
+    TZelkShapes shapes = WorkingShapes;
+    if (!AgreesTo(ChangeFingerSize(shapes, oldSize_, newSize_))) return false;
+    WriteChangedShapes(shapes, leavesOriginal_);
     return true;
   }
 
@@ -43,10 +45,16 @@ class TFingerJointChangeFingerFm : public TForm {
     return [pen](const TZelkOneShape&, const TZelkOnePath&) { return pen; };
   }
 
-  TZelkShapes Changed() const {
-    TZelkShapes shapes = WorkingShapes;
-    ChangeFingerSize(shapes, oldSize_, newSize_);
-    return shapes;
+  static bool AgreesTo(const ChangedOutlines& outlines) {
+    if (outlines.changed > 0 && outlines.missed == 0) return true;
+    const std::string what =
+        outlines.missed > 0
+            ? TranslateText(
+                  "Outlines that would keep their old fingers or slots, and no longer fit:") +
+                  " " + std::to_string(outlines.missed)
+            : TranslateText("Nothing would change: check the old and the new finger size.");
+    return ShowMessage(MessageKind::kQuestion, what + "\r" + TranslateText("Continue?"),
+                       Buttons::kYesNo) == Answer::kYes;
   }
 
   void Detect() {
@@ -64,8 +72,10 @@ class TFingerJointChangeFingerFm : public TForm {
 
   // The old outlines lie behind the new ones, in grey.
   void Apply() {
+    TZelkShapes changed = WorkingShapes;
+    ChangeFingerSize(changed, oldSize_, newSize_);
     PCC->Replace(SelectedShapes, Pen({{221, 221, 221}}));
-    PCC->Add(Changed(), OwnPen);
+    PCC->Add(changed, OwnPen);
   }
 
   const TZelkShapes SelectedShapes, WorkingShapes;

@@ -22,24 +22,48 @@ TZelkShapes Prepared(std::vector<TZelkOnePath> paths) {
   return PrepareWorkingShapes(shapes);
 }
 
-TEST(FingerSize, FindsTheFingersOfATurnedBoxAndChangesThemThereAndBack) {
+TEST(FingerSize, ChangesATurnedBoxThereAndBackButNotItsFrontAndBack) {
   TZelkShapes box = GenerateBox({.width = 200, .height = 140, .dividers = 1});
+  const int parts = box.Shape[0].Curve.PathCount(), front = 4, back = 5;
   box.Shape[0].Rotate({}, 0.7);
   const TZelkShapes first = PrepareWorkingShapes(box);
   EXPECT_NEAR(DetectFingerSize(first).value(), 3, 1e-9);
-  const std::size_t sides = FingerSides(first, 3).size();
-  ASSERT_GT(sides, 100u);
 
   TZelkShapes changed = first;
-  ChangeFingerSize(changed, 3, 4.5);
-  EXPECT_EQ(FingerSides(changed, 4.5).size(), sides);
-  ChangeFingerSize(changed, 4.5, 3);
-  for (int i = 0; i < first.Shape[0].Curve.PathCount(); ++i) {
+  ChangedOutlines outlines = ChangeFingerSize(changed, 3, 4.5);
+  EXPECT_EQ(outlines.changed, parts - 2);
+  EXPECT_EQ(outlines.missed, 2);
+  for (int i = 0; i < parts; ++i) {
+    const double was = std::abs(first.Shape[0].Curve.Path[i].Area());
+    const double is = std::abs(changed.Shape[0].Curve.Path[i].Area());
+    EXPECT_EQ(is > was * 1.01, i != front && i != back) << i;
+  }
+  outlines = ChangeFingerSize(changed, 4.5, 3);
+  for (int i = 0; i < parts; ++i) {
     const TZelkOnePath &was = first.Shape[0].Curve.Path[i], &is = changed.Shape[0].Curve.Path[i];
     ASSERT_TRUE(is.Closed());
     for (int k = 0; k < was.SegmentCount(); ++k) {
       EXPECT_LT(Distance(was.Segment[k].EndNode, is.Segment[k].EndNode), 1e-9);
     }
+  }
+}
+
+TEST(FingerSize, CountsThePartsThatItCannotChange) {
+  const struct {
+    FingerBox box;
+    double size;  // that is found
+    int missed;
+  } cases[] = {
+      {{.dividers = 1, .compensatesKerf = true, .halfKerf = 0.1}, 3, 2 + 12},
+      {{.compensatesTool = true}, 10.75, 6},
+      {{.locks = true}, 11.75, 6},
+      {{.overcuts = true}, 11.75, 6},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    TZelkShapes box = PrepareWorkingShapes(GenerateBox(one.box));
+    EXPECT_NEAR(DetectFingerSize(box).value(), one.size, 1e-9);
+    EXPECT_EQ(ChangeFingerSize(box, one.size, one.size + 1).missed, one.missed);
   }
 }
 
@@ -98,11 +122,28 @@ TEST(FingerSize, TheWindowReplacesTheSelectionOrLeavesIt) {
   EXPECT_EQ(run.Get("OldFingerSize"), "3.00");
   PerformSteps(run, "--set NewFingerSize=4 --press Apply --press Apply --press OK");
   EXPECT_EQ(run.Shapes().size(), 2u);  // a group and its curve
+  EXPECT_EQ(run.Messages(), std::vector<std::string>{});
   run.Tool(60);
   EXPECT_EQ(run.Get("OldFingerSize"), "4.00");
-  PerformSteps(run, "--set LeaveOriginal=1 --press OK");
+  PerformSteps(run,
+               "--answer No --press OK --set NewFingerSize=5 --set LeaveOriginal=1 --press OK");
   EXPECT_EQ(run.Shapes().size(), 4u);
-  EXPECT_EQ(run.Messages(), std::vector<std::string>{});
+  EXPECT_EQ(
+      run.Messages(),
+      std::vector<std::string>{
+          "question: Nothing would change: check the old and the new finger size.\rContinue?"});
+}
+
+TEST(FingerSize, GroovesKeepTheirColour) {
+  ToolRun run;
+  PerformSteps(run,
+               "--tool 53 --set Pages=Additional --set SBSlidingLid=1 --press Apply --press OK "
+               "--tool 60 --set NewFingerSize=4 --press OK");
+  run.Do([] {
+    const IVGShapeRange curves = ActiveDocument().ActiveLayer().Shapes().Shape(1).Members();
+    ASSERT_EQ(curves.Count(), 2);
+    EXPECT_NE(curves.Shape(1).Outline().Color(), curves.Shape(2).Outline().Color());
+  });
 }
 
 }  // namespace
