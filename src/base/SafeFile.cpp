@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cstdio>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
@@ -26,6 +27,16 @@ bool IsProtected(const fs::path& file) {
          access(file.c_str(), W_OK) != 0;
 }
 
+// The file must be new: whoever may write to the folder could have laid a link there.
+bool WriteNewFile(const fs::path& file, std::string_view bytes) {
+  std::error_code none;
+  fs::remove(file, none);  // left by a run that was ended
+  std::FILE* out = std::fopen(file.c_str(), "wbx");
+  if (!out) return false;
+  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), out) == bytes.size();
+  return std::fclose(out) == 0 && written;
+}
+
 }  // namespace
 
 std::string ReadWholeFile(const fs::path& file) {
@@ -46,10 +57,7 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes) {
 
   fs::path beside = file;
   beside += "." + std::to_string(getpid()) + ".new";
-  std::ofstream out(beside, std::ios::binary | std::ios::trunc);
-  out.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-  out.close();
-  const bool written = !out.fail();
+  const bool written = WriteNewFile(beside, bytes);
   if (written && fs::exists(file, error))
     fs::permissions(beside, fs::status(file).permissions(), error);
   if (written) fs::rename(beside, file, error);
