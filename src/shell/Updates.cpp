@@ -83,8 +83,8 @@ std::optional<std::string> DownloadLibrary() {
   Reply signature, library;
   const WaitLook look{.title = "Update", .bar = true, .stop = "Cancel", .rethrow = false};
   RunInWaitForm(look, [&](Progress& progress) {
-    Progress unwatched;
-    signature = System().httpGet(address + ".sig", kLongestText, unwatched);
+    Progress beginning([&](int) { return progress.Step(0); });  // the bar shows the library
+    signature = System().httpGet(address + ".sig", kLongestText, beginning);
     if (signature.answered) library = System().httpGet(address, kLargestLibrary, progress);
   });
   if (!library.answered || !IsSignedBy(Setting("PublisherKey"), library.body, signature.body))

@@ -1,6 +1,7 @@
 #include "ui/Desktop.h"
 
 #include <QClipboard>
+#include <QDeadlineTimer>
 #include <QDesktopServices>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -53,7 +54,8 @@ void StartProgram(const std::filesystem::path& program, const std::vector<std::s
 
 // Waits for the whole reply, or gives up when it grows beyond the limit. Not in an event loop of
 // its own: an unattended run would take the tool that asks for one that waits for the user.
-Reply Finish(QNetworkReply* reply, std::size_t limit, Progress& progress) {
+Reply Finish(QNetworkReply* reply, std::size_t limit, Progress& progress,
+             QDeadlineTimer deadline = QDeadlineTimer::Forever) {
   const std::unique_ptr<QNetworkReply> owner(reply);
   const double most = static_cast<double>(limit);
   QByteArray body;
@@ -61,7 +63,7 @@ Reply Finish(QNetworkReply* reply, std::size_t limit, Progress& progress) {
     QThread::msleep(1);
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     finished = reply->isFinished();
-    if (reply->error() != QNetworkReply::NoError) return {};
+    if (reply->error() != QNetworkReply::NoError || deadline.hasExpired()) return {};
     body += reply->readAll();
     const double length = reply->header(QNetworkRequest::ContentLengthHeader).toDouble();
     const double read = static_cast<double>(body.size());
@@ -89,7 +91,7 @@ Reply HttpPost(std::string_view url, const FormFields& fields, std::size_t limit
   request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
   QNetworkAccessManager network;
   Progress unwatched;
-  return Finish(network.post(request, form), limit, unwatched);
+  return Finish(network.post(request, form), limit, unwatched, QDeadlineTimer(kAnswerWithin));
 }
 
 Reply HttpGet(std::string_view url, std::size_t limit, Progress& progress) {

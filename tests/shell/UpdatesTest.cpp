@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTimer>
 #include <cstdio>
 #include <map>
 
@@ -58,6 +59,7 @@ std::string Answer(const std::string& body) {
 }
 
 const std::string kEndless = "HTTP/1.1 200 OK\r\n\r\n";
+const std::string kSlow = "HTTP/1.1 200 OK\r\n\r\n\r\n";  // goes on with a byte now and then
 
 // Gives each request the reply that is laid down for its first line.
 class Server {
@@ -88,11 +90,18 @@ class Server {
       for (const auto& [part, reply] : replies) {
         if (request.find(part) == std::string::npos) continue;
         socket->write(reply.data(), static_cast<qint64>(reply.size()));
+        if (reply == kSlow) return Drip(*socket);
         if (reply != kEndless) return socket->disconnectFromHost();
         QObject::connect(socket, &QTcpSocket::bytesWritten, socket,
                          [socket] { socket->write(QByteArray(10000, 'x')); });
       }
     });
+  }
+
+  static void Drip(QTcpSocket& socket) {
+    auto* timer = new QTimer(&socket);
+    QObject::connect(timer, &QTimer::timeout, [&socket] { socket.write("\n"); });
+    timer->start(1000);
   }
 
   std::unique_ptr<QTcpServer> server_;
@@ -201,6 +210,7 @@ TEST_F(UpdatesTest, KeepsTheInstalledLibraryWhenSomethingIsWrong) {
       {"nothing new", [&] { server.replies["ver=7.4.6.40"] = Answer("\n"); },
        "message information: No updates.\n"},
       {"an endless reply", [&] { server.replies["ver=7.4.6.40"] = kEndless; }, noServer},
+      {"a reply that takes too long", [&] { server.replies["ver=7.4.6.40"] = kSlow; }, noServer},
       {"an error for a reply",
        [&] { server.replies["ver=7.4.6.40"] = "HTTP/1.1 500 Sorry\r\n\r\n"; }, noServer},
       {"another's signature",
