@@ -198,6 +198,22 @@ TEST(Merge, PicturesAreFittedAndLinkedAndBadRowsAreTold) {
   });
 }
 
+TEST(Merge, APictureIsSavedOnceForAllItsRows) {
+  ToolRun run;
+  const std::string picture = ProductPath("C:/Zelk/page.png");
+  run.Save(picture);
+  run.Do([&] {
+    const IVGShape place = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 40, 20);
+    EXPECT_EQ(Merged(TableOf({"[1]Photo", picture, picture, picture}), {{place}}), "");
+    EXPECT_EQ(ActiveDocument().SelectableShapes().Count(), 1 + 3);
+  });
+  run.Save(ProductPath("C:/Zelk/labels.svg"));
+  const std::string file = ScratchFolder::Read("C:/Zelk/labels.svg");
+  const std::size_t first = file.find("data:image");
+  EXPECT_NE(first, file.npos);
+  EXPECT_EQ(file.find("data:image", first + 1), file.npos);
+}
+
 TEST(Merge, StoppingLeavesNothing) {
   ToolRun run;
   run.Do([] {

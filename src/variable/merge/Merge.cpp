@@ -55,6 +55,11 @@ class LabelMaker {
     return parts.Group();
   }
 
+  void DeleteImported() {
+    for (auto& [file, imported] : imported_) imported.picture.Delete();
+    imported_.clear();
+  }
+
   std::string Report() const {
     const std::string kept = Listed("These rows keep their placeholder:", kept_);
     const std::string changed = Listed("Check the pictures of these rows:", leftOut_);
@@ -142,22 +147,35 @@ class LabelMaker {
     std::error_code unknown;
     if (!std::filesystem::is_regular_file(file, unknown))
       throw CodeError("The file does not exist.");
+    const Imported& imported = ImportedFrom(file);
+    if (!imported.leftOut.empty()) leftOut_[{column, imported.leftOut}].push_back(row);
+    const IVGShape picture = imported.picture.Duplicate();
+    FitInto(picture, box, kFits[static_cast<int>(settings_.imageFit)]);
+    return picture;
+  }
+
+  // A picture as it was imported, from which those in the labels are copied: copies share its file.
+  struct Imported {
     IVGShape picture;
     std::string leftOut;
+  };
+  const Imported& ImportedFrom(const std::string& file) {
+    const auto found = imported_.find(file);
+    if (found != imported_.end()) return found->second;
+    Imported imported;
     try {
-      picture = ActiveDocument().ActiveLayer().Import(file, &leftOut);
+      imported.picture = ActiveDocument().ActiveLayer().Import(file, &imported.leftOut);
     } catch (const std::runtime_error&) {
       throw CodeError("The picture can't be read.");
     }
-    if (!leftOut.empty()) leftOut_[{column, leftOut}].push_back(row);
-    FitInto(picture, box, kFits[static_cast<int>(settings_.imageFit)]);
-    return picture;
+    return imported_.emplace(file, std::move(imported)).first->second;
   }
 
   const TVariableBase& table_;
   const std::vector<Assignment>& assignments_;
   const MergeSettings& settings_;
   RowsByCause kept_, leftOut_;
+  std::map<std::string, Imported> imported_;  // by file
 };
 
 }  // namespace
@@ -207,6 +225,7 @@ std::string MergeVariableData(const TVariableBase& table,
     bool goOn = add(label);
     for (int copy = 1; copy < settings.CopyCount && goOn; ++copy) goOn = add(label.Duplicate());
   }
+  maker.DeleteImported();
   const auto goOn = [&](double share) { return progress.Step(kMaking + (1 - kMaking) * share); };
   if (!progress.Stopped() && LayoutMergedGroups(MergedGroups, common, settings.layout, goOn)) {
     // Out of sight, the template would be what the next command moves, copies or deletes.
