@@ -35,7 +35,11 @@ TEST(VariableTable, ReadsFieldsAndNamesTheLineOfAFault) {
       {"a.txt", "[16]Code\t[x]b\t[256]\t[-5]c", {"16Code|0[x]b|256|0[-5]c|"}},
       {"a.txt", "a\tb\r1\t2\t3\n\n x \r\n", {"0a|0b|", "1|3|", "||", " x ||"}},
       {"a.CSV", "a;b\n\"x;\"\"y\"\"\";M\xFCller\n1;2;", {"0a|0b|", "x;\"y\"|Müller|", "1||"}},
-      {"a.csv", "a;b\n1;2\n\"two\nlines\";3", {"Line 3: A quotation mark is not closed."}},
+      {"a.csv", "a;b\n1;2\n\"two\nlines\";3\n", {"0a|0b|", "1|2|", "two\nlines|3|"}},
+      {"a.txt", "a\tb\r\n1\t\"two\nlines\"\r\n3\t4", {"0a|0b|", "1|two\nlines|", "3|4|"}},
+      {"a.csv", "a;b\n1;2\n\"two\nlines;3", {"Line 3: A quotation mark is not closed."}},
+      // Saved before cells got quotes: the quotation marks are inches.
+      {"a.txt", "[0]a\t[0]b\r\n\"5 pipe\t1\r\n6\"\t2", {"0a|0b|", "\"5 pipe|1|", "6\"|2|"}},
       {"a.txt", "\n1\t2", {"Line 1: The names of the columns are missing."}},
       {"a.txt", std::string("a\nb\0c", 5), {"Line 2: This is no text."}}};
   for (const auto& [name, bytes, rows] : cases) {
@@ -50,14 +54,15 @@ TEST(VariableTable, SurvivesSavingButForAnEmptyLastRow) {
   TVariableBase table, loaded;
   table.AddCol("[65552]Web");
   table.AddCol("Имя");
-  for (const char* cell : {"Zoë 😀", "", "\"Red\" door", "\"5 inch", " a;b ", ""}) {
+  for (const char* cell : {"Zoë 😀", "", "\"Red\" door", "\"Seestern\"", "a\tb", "two\r\n\"lines\"",
+                           "\"", "\"5 inch", "6\"", " a;b ", ""}) {
     table.AddRow();
     table.SetCell(1, table.RowCount() - 1, cell);
   }
   ASSERT_TRUE(table.SaveToFile(ProductPath(kKept)));
   EXPECT_TRUE(ScratchFolder::Read(kKept).starts_with("\xFF\xFE["));
   ASSERT_TRUE(loaded.LoadFromFile(ProductPath(kKept)));
-  table.RemoveRow(5);
+  table.RemoveRow(table.RowCount() - 1);
   EXPECT_TRUE(loaded == table);
 }
 

@@ -24,26 +24,49 @@ std::size_t ClosingQuote(std::string_view text) {
   return at;
 }
 
-// Our own files write a cell such as `"Red" door` unchanged, so quotes that don't enclose a whole
-// field belong to it. A spreadsheet closes its quotes, unless the cell runs on in the next line.
-std::vector<std::string> FieldsOf(std::string_view line, std::size_t index, char separator) {
-  RequireText(line, index);
+// Whether the quotes at the start of the text enclose a whole field.
+bool IsQuoted(std::string_view text, std::size_t closingQuote, char separator) {
+  if (closingQuote == text.npos) return false;
+  const std::string_view rest = text.substr(closingQuote + 1);
+  return rest.empty() || rest[0] == separator || rest[0] == '\r' || rest[0] == '\n';
+}
+
+// Takes the fields of a row off the text, up to the end of its last line. Quotes that don't enclose
+// a whole field belong to it, as in `"Red" door`. Within its quotes a field may have many lines.
+std::vector<std::string> TakeFields(std::string_view& text, std::size_t index, char separator) {
+  const char ends[] = {separator, '\r', '\n', '\0'};
   std::vector<std::string> fields;
-  for (bool more = !line.empty(); more;) {
-    const std::size_t closing = line.starts_with('"') ? ClosingQuote(line) : 0;
-    const bool unclosed = closing == std::string_view::npos;
-    if (unclosed && separator == ';') {
+  for (bool more = !text.empty() && text[0] != '\r' && text[0] != '\n'; more;) {
+    const std::size_t closing = text.starts_with('"') ? ClosingQuote(text) : 0;
+    const bool quoted = closing > 0 && IsQuoted(text, closing, separator);
+    const bool isClosedHere =
+        closing != text.npos && text.substr(0, closing).find_first_of("\r\n") == text.npos;
+    if (!quoted && !isClosedHere && separator == ';') {
       throw FaultInLine(index, TranslateText("A quotation mark is not closed."));
     }
-    const bool quoted =
-        closing > 0 && !unclosed && (closing + 1 == line.size() || line[closing + 1] == separator);
-    const std::size_t end = quoted ? closing + 1 : std::min(line.find(separator), line.size());
-    fields.push_back(quoted ? ReplaceAll(line.substr(1, closing - 1), "\"\"", "\"")
-                            : std::string(line.substr(0, end)));
-    more = end < line.size();
-    line.remove_prefix(more ? end + 1 : end);
+    const std::size_t end = quoted ? closing + 1 : std::min(text.find_first_of(ends), text.size());
+    fields.push_back(quoted ? ReplaceAll(text.substr(1, closing - 1), "\"\"", "\"")
+                            : std::string(text.substr(0, end)));
+    more = end < text.size() && text[end] == separator;
+    text.remove_prefix(more ? end + 1 : end);
   }
   return fields;
+}
+
+// Whether each line is a row of a table that was saved without quotes: a field that runs on would
+// leave a line with fewer separators than the others.
+bool AreRows(const std::vector<std::string_view>& lines, char separator) {
+  const auto count = [&](std::string_view line) { return std::ranges::count(line, separator); };
+  return !lines.empty() && count(lines[0]) > 0 &&
+         std::ranges::all_of(lines, [&](auto line) { return count(line) == count(lines[0]); });
+}
+
+// Only what would be read as something else is written in quotes.
+std::string FieldFor(const std::string& cell) {
+  const std::size_t closing = cell.starts_with('"') ? ClosingQuote(cell) : 0;
+  const bool isPlain = cell.find_first_of("\t\r\n") == cell.npos && closing != cell.npos &&
+                       (closing == 0 || !IsQuoted(cell, closing, '\t'));
+  return isPlain ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"';
 }
 
 // The separator that each of the first lines has most often.
@@ -152,7 +175,13 @@ bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string*
     const char separator = SameName(file.extension().string(), ".csv") ? ';' : '\t';
     const std::string text = ReadTextFile(file).text;
     const std::vector<std::string_view> lines = LinesOf(text);
-    for (std::size_t i = 0; i < lines.size(); ++i) AddLine(i, FieldsOf(lines[i], i, separator));
+    for (std::size_t i = 0; i < lines.size(); ++i) RequireText(lines[i], i);
+    const bool areRows = separator == '\t' && AreRows(lines, separator);
+    for (std::size_t i = 0; i < lines.size();) {
+      std::string_view rest(lines[i].data(), areRows ? lines[i].end() : lines.back().end());
+      AddLine(i, TakeFields(rest, i, separator));
+      while (i < lines.size() && lines[i].data() <= rest.data()) ++i;
+    }
     return true;
   } catch (const std::runtime_error& fault) {
     if (why) *why = fault.what();
@@ -184,7 +213,7 @@ bool TVariableBase::SaveToFile(const std::filesystem::path& file, std::string* w
   std::string text;
   const auto addLine = [&](const auto& fieldOf) {
     for (const Column& column : columns_) {
-      text.append(&column == &columns_.front() ? "" : "\t").append(fieldOf(column));
+      text.append(&column == &columns_.front() ? "" : "\t").append(FieldFor(fieldOf(column)));
     }
     text += "\r\n";
   };
@@ -193,7 +222,7 @@ bool TVariableBase::SaveToFile(const std::filesystem::path& file, std::string* w
   });
   const int rows = RowCount() - (RowIsEmpty(RowCount() - 1) ? 1 : 0);
   for (int row = 0; row < rows; ++row) {
-    addLine([row](const Column& column) -> const std::string& { return column.cells[row]; });
+    addLine([row](const Column& column) { return column.cells[row]; });
   }
   try {
     WriteFileSafely(file, Encode(text, Encoding::kUtf16LittleEndian));

@@ -51,7 +51,7 @@ class TVariableBase {
   bool LoadFromFile(const std::filesystem::path& file, std::string* why = nullptr);
   // The older layout has no quotes, and ";", a tab or "," between its cells. It must exist.
   bool LoadFromFileOld(const std::filesystem::path& file);
-  // Cells are written as they are, without quotes. An empty last row is left out.
+  // Cells that would not read back as they are get quotes. An empty last row is left out.
   bool SaveToFile(const std::filesystem::path& file, std::string* why = nullptr) const;
 
   friend bool operator==(const TVariableBase&, const TVariableBase&) = default;
