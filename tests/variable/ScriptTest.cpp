@@ -76,6 +76,24 @@ TEST(Script, NamesAreReplacedAsPlainTextInTheirOrder) {
   EXPECT_THROW(EvaluateScriptLine(std::string(9'990, 'a'), huge), ECalc);
 }
 
+TEST(Script, AValueCountsAsTheNumberThatItComesTo) {
+  const auto half = [](const char* bore) {
+    return EvaluateScriptLine("bore/2, bore^2", {{"wall", "", "2"}, {"bore", "Bore", bore}}).at(0);
+  };
+  const std::pair<const char*, double> cases[] = {
+      {"6+0.4", 3.2}, {"1 0", 5}, {"-3", -1.5}, {"Wall*2+wall", 3}, {"(7)mod(4)", 1.5}};
+  for (const auto& [value, result] : cases) EXPECT_EQ(half(value), result) << value;
+  EXPECT_EQ(EvaluateScriptLine("2*x, x^2", {{"x", "", "-3"}}), (std::vector{-6.0, 9.0}));
+  for (const char* value : {"8mm", "wal+1", "bore+1", "2*(", "", "1.2.3"}) {
+    try {
+      ADD_FAILURE() << value << " gives " << half(value);
+    } catch (const std::runtime_error& error) {
+      EXPECT_EQ(error.what(),
+                '"' + std::string(value) + "\" is no number: change the value of Bore.");
+    }
+  }
+}
+
 TEST(Script, DrawsRelativeStepsCurvesAndCirclesInTheUnit) {
   const TZelkShapes shapes = Built(
       "<colorset>\n255,0.5,0.2\n<path>\n5,5\n0.1,0,x\n1,2,3,4\n0,1,0.2,1,0.2,0,x\n-0.3,0,x\n"

@@ -147,6 +147,14 @@ bool TCalculator::TrySetVariable(std::string_view name, double value) {
   return true;
 }
 
+std::string TCalculator::FirstWord() const {
+  const auto isWord = [](const std::string& token) {
+    return PriorityOf(token) == 0 && token != "(" && token != ")" && !ReadNumber(token);
+  };
+  const auto word = std::ranges::find_if(FTokens, isWord);
+  return word == FTokens.end() ? "" : *word;
+}
+
 double TCalculator::Calculate() const {
   Evaluation evaluation;
   for (const std::string& token : FTokens) evaluation.Take(token);

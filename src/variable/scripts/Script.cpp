@@ -6,6 +6,7 @@
 
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "base/Translate.h"
 #include "base/Utf8.h"
 #include "bridge/HostState.h"
 #include "curves/CurveData.h"
@@ -25,8 +26,35 @@ bool IsHeader(std::string_view line) { return !IsIgnored(line) && line.front() =
 bool IsOutline(std::string_view section) { return section == kPath || section == kCircle; }
 bool Draws(std::string_view section) { return IsOutline(section) || section == kColorSet; }
 
+// The value of an option may be a sum, also of other options. `steps` counts their names, because
+// options that name each other would never come to an end.
+double ResultOf(const TOption& option, const ScriptOptions& options, int& steps) {
+  constexpr int kMostSteps = 1000;
+  TCalculator calculator(option.Value);
+  for (std::string word; !(word = calculator.FirstWord()).empty();) {
+    const auto named = std::ranges::find_if(
+        options, [&](const TOption& other) { return SameName(other.Name, word); });
+    if (named == options.end() || ++steps > kMostSteps) throw ECalc("");
+    calculator.SetVariable(word, ResultOf(*named, options, steps));
+  }
+  return calculator.Calculate();
+}
+
+// What takes the place of the option's name.
+std::string NumberFor(const TOption& option, const ScriptOptions& options) {
+  try {
+    int steps = 0;
+    const double result = ResultOf(option, options, steps);
+    const std::string number = GeneralText(result, 15, '.');
+    return result < 0 ? "(0" + number + ")" : number;
+  } catch (const ECalc&) {
+    throw std::runtime_error('"' + option.Value + "\" " +
+                             TranslateText("is no number: change the value of") + ' ' +
+                             (option.Caption.empty() ? option.Name : option.Caption) + '.');
+  }
+}
+
 std::string Substituted(std::string_view expression, const ScriptOptions& options) {
-  // Values may hold the names of later options, and so multiply without bounds.
   constexpr std::size_t kLongest = 10'000;
   std::string text = " ";
   for (const char c : FoldCase(Trim(expression))) {
@@ -38,8 +66,10 @@ std::string Substituted(std::string_view expression, const ScriptOptions& option
   }
   text += ' ';
   for (const TOption& option : options) {
+    const std::string name = FoldCase(option.Name);
+    if (name.empty() || text.find(name) == text.npos) continue;
     const bool fits = option.Value.size() <= kLongest;
-    if (fits) text = ReplaceAll(text, FoldCase(option.Name), FoldCase(option.Value));
+    if (fits) text = ReplaceAll(text, name, NumberFor(option, options));
     if (!fits || text.size() > kLongest) throw ECalc("The expression is too long");
   }
   std::erase(text, ' ');

@@ -31,7 +31,8 @@ std::string ScriptName(std::string_view script, std::string_view otherwise);
 ScriptOptions ParseScriptOptions(std::string_view script);
 
 // The values between the commas. The names of the options are replaced as plain text, one after the
-// other, so a name also replaces inside a longer word. It throws ECalc.
+// other, so a name also replaces inside a longer word. It throws ECalc, or a sentence for the user
+// when the value of an option is neither a number nor a sum of numbers and options.
 std::vector<double> EvaluateScriptLine(std::string_view line, const ScriptOptions& options);
 
 // One shape for each path and each circle. A fault is thrown as a sentence that names its line.

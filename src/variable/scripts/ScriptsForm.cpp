@@ -172,14 +172,21 @@ class TScriptsFm2022 : public TForm {
     FillPreviewImage(BuildScriptShapes(script_, options_, ecUnits->Unit()));
   }
 
+  void KeepScript() {
+    if (!file_.empty()) SaveScript(file_, script_);
+  }
+
+  // Where something is wrong, the text is kept all the same, but with its former values.
   bool Apply() {
     const ScriptOptions typed = TypedOptions();
-    script_ = RewrittenScript(script_, Name(), typed);
+    const std::string rewritten = RewrittenScript(script_, Name(), typed);
+    KeepScript();
+    auto shapes = ByTable() ? BuildScriptTable(rewritten, typed, table_, ecUnits->Unit())
+                            : BuildScriptShapes(rewritten, typed, ecUnits->Unit());
+    script_ = rewritten;
     options_ = ParseScriptOptions(script_);
     ShowVariables();
-    if (!file_.empty()) SaveScript(file_, script_);
-    auto shapes = ByTable() ? BuildScriptTable(script_, typed, table_, ecUnits->Unit())
-                            : BuildScriptShapes(script_, typed, ecUnits->Unit());
+    KeepScript();
     if (shapes) FillPreviewImage(std::move(*shapes));
     return shapes.has_value();
   }
