@@ -11,6 +11,7 @@
 #include "base/Message.h"
 #include "base/Numbers.h"
 #include "base/Units.h"
+#include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "desk/Arrange.h"
 #include "desk/DeskForms.h"
@@ -284,20 +285,24 @@ void MainWindow::OpenFile(const fs::path& file) {
   }
 }
 
-bool MainWindow::Save() {
-  // Only SVG holds everything that a drawing has.
-  return file_.extension() == ".svg" ? SaveTo(file_) : SaveAs();
-}
+bool MainWindow::Save() { return desk::MaySaveOver(file_) ? SaveTo(file_) : SaveAs(); }
 
 bool MainWindow::SaveAs() {
-  const fs::path name = file_.empty() ? fs::path("Drawing.svg") : file_.stem() += ".svg";
+  fs::path name = file_.empty() ? fs::path("Drawing.svg") : file_.stem() += ".svg";
+  if (!desk::MaySaveOver(file_.parent_path() / name)) name = name.stem() += "-zelk.svg";
   const auto chosen = AskSaveFile({.title = "Save",
                                    .filter = kWritable,
                                    .folder = file_.parent_path().string(),
                                    .name = name.string()});
   if (!chosen) return false;
   fs::path file = *chosen;
-  if (file.extension() != ".svg") file += ".svg";
+  if (!SameName(file.extension().string(), ".svg")) {
+    file += ".svg";  // the dialog has not asked about this one
+    const std::string question = "Replace " + file.filename().string() + "?";
+    if (fs::exists(file) &&
+        ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) != Answer::kYes)
+      return false;
+  }
   return SaveTo(file);
 }
 

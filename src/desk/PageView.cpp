@@ -75,7 +75,7 @@ void PageView::ShowDrawing() {
   page_ = page.Id();
   guidelines_ = ActiveDocument().Guidelines();
   ReadSelection();
-  if (otherPage) ShowWholePage();
+  if (otherPage) ShowPageAndShapes();
   if (shapesChanged) KeepSelectionInSight();
   update();
   if (onDrawingShown) onDrawingShown();
@@ -139,6 +139,15 @@ void PageView::ShowBox(const TRectDbl& box) {
 void PageView::ShowWholePage() {
   const InMillimetres unit;
   fitted_ = ActiveDocument().ActivePage().Box();
+  ShowBox(*fitted_);
+}
+
+// Work may lie beside the page.
+void PageView::ShowPageAndShapes() {
+  fitted_ = ActiveDocument().ActivePage().Box();
+  for (const PaintedShape& shape : painter_.Shapes()) {
+    if (shape.clips.empty()) fitted_->Grow(shape.box);
+  }
   ShowBox(*fitted_);
 }
 

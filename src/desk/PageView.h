@@ -84,6 +84,7 @@ class PageView : public QWidget {
   void SetPlace(double scale, QPointF origin);
   void ShowBox(const TRectDbl& box);
   void ReadSelection();
+  void ShowPageAndShapes();
   void KeepSelectionInSight();
   void ReadColors();
 

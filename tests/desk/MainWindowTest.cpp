@@ -8,6 +8,7 @@
 #include <QWheelEvent>
 #include <fstream>
 
+#include "ScratchFolder.h"
 #include "desk/ToolRun.h"
 #include "drawing/binding/Desk.h"
 
@@ -210,10 +211,34 @@ TEST_F(MainWindowTest, AsksBeforeChangesAreLost) {
   std::filesystem::remove(file);
 }
 
+// The customer's drawing may hold more than this program can.
+TEST_F(MainWindowTest, TheFirstSaveOfAnothersFileProposesANewOne) {
+  const std::string drawing = "<svg><rect fill='url(#gradient)' width='9' height='9'/></svg>";
+  ScratchFolder::Write("C:/Zelk/logo.svg", drawing);
+  run.Answer("No");
+  run.Answer(ProductPath("C:/Zelk/logo.svg").string());
+  run.Press("Open...");
+  run.Messages();
+  for (const char* command : {"Delete", "Undo Delete"}) {
+    run.Key("Ctrl+A");
+    run.Press(command);
+    run.Answer("OK");
+    run.Key("Ctrl+S");
+  }
+  EXPECT_EQ(run.Messages(), std::vector<std::string>{"save: Save"});
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/logo.svg"), drawing);
+  EXPECT_NE(ScratchFolder::Read("C:/Zelk/logo-zelk.svg").find("<rect"), std::string::npos);
+}
+
 TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
   run.Select("left");
   const double before = window->View().PixelsPerMillimetre();
   run.Do([] { ActiveDocument().Selection().Move(0, -1000); });
+  run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), before / 5); });
+  const std::string file = ProductPath("C:/Zelk/beside.svg").string();
+  run.Save(file);
+  run.Answer(file);
+  run.Press("Open...");
   run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), before / 5); });
 }
 

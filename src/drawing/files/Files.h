@@ -21,6 +21,8 @@ ReadDrawing ReadSvg(std::string_view bytes);
 ReadDrawing ReadCorelFile(std::string_view bytes);
 
 std::string WriteSvg(const Drawing& drawing);
+// Whether a file is one of WriteSvg. Another program that saves it changes how it begins.
+bool IsFromWriteSvg(std::string_view bytes);  // the first few hundred are enough
 std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes);  // back to front
 std::string WritePng(const Drawing& drawing, ShapeId page, double pixelsPerMillimetre);
 // Paints the shapes, back to front, on white. `width` x `height` pixels cover exactly the box,

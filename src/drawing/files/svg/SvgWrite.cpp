@@ -91,6 +91,13 @@ std::string QuotedFamilies(std::string_view families) {
   return quoted;
 }
 
+// Every program writes this in its own way.
+constexpr std::string_view kHead =
+    "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
+    "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
+    " xmlns:inkscape=\"http://www.inkscape.org/namespaces/inkscape\""
+    " xmlns:sodipodi=\"http://sodipodi.sourceforge.net/DTD/sodipodi-0.dtd\"";
+
 class SvgWriter {
  public:
   explicit SvgWriter(const Drawing& drawing) : drawing_(drawing) {}
@@ -130,11 +137,7 @@ class SvgWriter {
   }
 
   void Head(double width, double height) {
-    out_ +=
-        "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
-        "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
-        " xmlns:inkscape=\"http://www.inkscape.org/namespaces/inkscape\""
-        " xmlns:sodipodi=\"http://sodipodi.sourceforge.net/DTD/sodipodi-0.dtd\" width=\"";
+    (out_ += kHead) += " width=\"";
     AppendNumber(out_, width);
     out_ += "mm\" height=\"";
     AppendNumber(out_, height);
@@ -498,3 +501,5 @@ class SvgWriter {
 }  // namespace
 
 std::string WriteSvg(const Drawing& drawing) { return SvgWriter(drawing).Write(); }
+
+bool IsFromWriteSvg(std::string_view bytes) { return bytes.starts_with(kHead); }
