@@ -255,7 +255,7 @@ TEST(SvgTest, ReadsEveryFormOfOutline) {
        "curve #000000 M 0 100 C 0 90 10 90 10 100 C 10 110 20 110 20 100 "
        "C 23.33 93.33 26.67 93.33 30 100 C 33.33 106.7 36.67 106.7 40 100 "
        "C 40 102.8 42.24 105 45 105 C 47.76 105 50 102.8 50 100 "
-       "C 47.24 100 45 97.76 45 95 C 45 92.24 47.24 90 50 90 L 50 91\n"},
+       "C 47.24 100 45 97.76 45 95 C 45 92.24 47.24 90 50 90 L 50 91 Z\n"},
       {Sheet("<polygon points='0,0 10,0 10,10 0,0'/><polyline points='0 0 5 5 1'/>"),
        "curve #000000 M 0 100 L 10 100 L 10 90 Z\ncurve #000000 M 0 100 L 5 95\n"},
       // Ends that nearly meet, a line there and back, a loop, and what leads nowhere.
@@ -297,6 +297,19 @@ TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
   });
 }
 
+// An open path is a line to the tools.
+TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
+  const std::string half = "M0 0H9V9", met = "H0V0";
+  Check({
+      {Sheet("<path d='" + half + met + "m20 0h5v5'/>"),
+       "curve #000000 M 0 100 L 9 100 L 9 91 L 0 91 Z M 20 100 L 25 100 L 25 95 Z\n"},
+      {Sheet("<path stroke='red' d='" + half + met + "m20 0h5v5'/>"),
+       "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z M 20 100 L 25 100 L 25 95\n"},
+      {Sheet("<path fill='none' stroke='red' d='" + half + met + "'/>"),
+       "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 L 0 100\n"},
+  });
+}
+
 TEST(SvgTest, FindsStylesAndNames) {
   Check({
       {Sheet("<style>/* a */ .a,.b{fill:red} .b{fill:#00f;stroke:lime} #x{fill:white} "
@@ -304,10 +317,10 @@ TEST(SvgTest, FindsStylesAndNames) {
              "<path class='b a' d='M0 0H9V9'/><path id='x' class='a' d='M0 0H9V9'/>"
              "<path class='a' style='fill:rgb(50%,0%,100%)' d='M0 0H9V9'/>"
              "<line stroke='red' x2='1'/>"),
-       "group\ncurve #ff0000 M 0 100 L 9 100 L 9 91\n"
+       "group\ncurve #ff0000 M 0 100 L 9 100 L 9 91 Z\n"
        "curve #0000ff line #00ff00 1 M 0 100 L 9 100 L 9 91\n"
-       "curve 'x' #ffffff M 0 100 L 9 100 L 9 91\n"
-       "curve #8000ff M 0 100 L 9 100 L 9 91\ncurve line #808080 1 M 0 100 L 1 100\n"},
+       "curve 'x' #ffffff M 0 100 L 9 100 L 9 91 Z\n"
+       "curve #8000ff M 0 100 L 9 100 L 9 91 Z\ncurve line #808080 1 M 0 100 L 1 100\n"},
       {Sheet("<g inkscape:groupmode='layer' inkscape:label='Cut'><line x2='1'/></g>"
              "<g inkscape:groupmode='layer' id='l' style='display:none'><line x2='1'/>"
              "<line x2='1' display='none'/></g><line id='i' inkscape:label='Name' x2='2'/>"),
@@ -388,13 +401,15 @@ TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
       {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"
              "</linearGradient><linearGradient id='b' xlink:href='#a'/>"
              "<path fill='url(#b)' clip-path='url(#q)' d='M0 0h9v9' filter='url(#f)'/>"),
-       "curve #7f007f M 0 100 L 9 100 L 9 91\n", "clips, filters and gradients."},
+       "curve #7f007f M 0 100 L 9 100 L 9 91 Z\n", "clips, filters and gradients."},
+      {Sheet("<text y='50' font-size='10' font-weight='300'>x</text>"),
+       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "light, medium or heavy letters."},
       {Sheet("<linearGradient id='a'><stop stop-color='red'/><stop "
              "stop-opacity='0'/></linearGradient>"
              "<path fill='url(#a)' d='M0 0h9v9'/><g opacity='.5'><path fill='rgba(0,0,255,.5)' "
              "d='M0 0h9v9'/></g>"),
-       "curve clear50 #ff0000 M 0 100 L 9 100 L 9 91\ngroup\ncurve clear75 #0000ff M 0 100 L 9 100 "
-       "L 9 91\n",
+       "curve clear50 #ff0000 M 0 100 L 9 100 L 9 91 Z\n"
+       "group\ncurve clear75 #0000ff M 0 100 L 9 100 L 9 91 Z\n",
        "gradients."},
       // Nothing that lies outside the document is looked at.
       {"<!DOCTYPE svg [<!ENTITY e SYSTEM 'file:///etc/hostname'>]>" +

@@ -10,6 +10,7 @@
 #include "curves/PathBuilder.h"
 #include "curves/Winding.h"
 #include "drawing/Outlines.h"
+#include "drawing/files/FilledPaths.h"
 #include "drawing/files/svg/SvgNotes.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
@@ -38,6 +39,11 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
   const double width = UserUnitsOf(element.Get("data-stroke-width")).value_or(0);
   if (std::abs(width - outline.width) < 1e-9 * width) outline.width = width;
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
+}
+
+bool IsHidden(const SvgStyle& style) {
+  const std::string_view visibility = style[SvgProperty::kVisibility];
+  return visibility == "hidden" || visibility == "collapse";
 }
 
 // Some programs write "Layer_x0020_1", since an id has no blanks.
@@ -245,26 +251,25 @@ ShapeId SvgShapes::ReadUse(const Item& item) {
 // Curves.
 
 ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
-  if (curve.paths.empty() || !IsInReach(curve)) return kNoShape;
-  const std::string_view types = item.element.Get("sodipodi:nodetypes");
-  if (!types.empty()) {
-    SetNodeTypes(curve, types);
-  } else if (!item.scope.own) {
-    for (CurvePath& path : curve.paths) FindSmoothNodes(path);
-  }
   const SvgStyle& style = item.scope.style;
+  if (curve.paths.empty() || !IsInReach(curve) || IsHidden(style)) return kNoShape;
   const auto add = [&](const Item& part, CurveData& one) {
     ObjectState state;
     state.curve = std::make_shared<CurveData>(std::move(one));
     return Add(part, std::move(state));
   };
-  if (item.scope.own || style[SvgProperty::kFill] == "none" ||
-      style[SvgProperty::kFillRule] == "evenodd") {
-    return add(item, curve);
-  }
+  const std::string_view types = item.element.Get("sodipodi:nodetypes");
+  if (!types.empty()) SetNodeTypes(curve, types);
+  if (item.scope.own) return add(item, curve);
+
+  const bool filled = paint_.FillOf(style, item.element).type != VGFillType::None;
+  const bool outlined =
+      paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map)).type != VGOutlineType::None;
+  if (filled) CloseFilledPaths(curve, outlined);
+  if (types.empty()) std::ranges::for_each(curve.paths, FindSmoothNodes);
+  if (!filled || style[SvgProperty::kFillRule] == "evenodd") return add(item, curve);
   std::optional<CurveData> area = WithoutSelfOverlaps(curve, windingWork_);
-  const std::string_view stroke = style[SvgProperty::kStroke];
-  if (area && !stroke.empty() && stroke != "none") {
+  if (area && outlined) {
     // The outline still runs through the area, so each of them becomes a shape.
     std::vector<CurveData> both{std::move(*area), std::move(curve)};
     return AddParts(item, both, [&](Item part, CurveData& one) {
@@ -327,8 +332,7 @@ bool SvgShapes::IsInReach(const CurveData& curve) {
 
 ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
   const SvgScope& scope = item.scope;
-  const std::string_view visibility = scope.style[SvgProperty::kVisibility];
-  if (visibility == "hidden" || visibility == "collapse") return kNoShape;
+  if (IsHidden(scope.style)) return kNoShape;
   if (scope.copied || state.type == VGShapeType::Text) {
     for (const CurvePath& path : state.curve->paths) Spend(path.nodes.size());
   }
