@@ -11,6 +11,7 @@
 #include "base/SafeFile.h"
 #include "bridge/Cmx.h"
 #include "curves/CurveText.h"
+#include "drawing/DrawingText.h"
 #include "drawing/binding/HostTest.h"
 #include "host/IVGDocument.h"
 
@@ -273,7 +274,13 @@ TEST(FilesTest, HostileFilesEndInOneSentence) {
     }
     return text + "</defs><use href='#g29'/></svg>";
   };
+  const auto saved = [](std::string content) {  // as if this program had written it
+    std::string text = WriteSvg(Drawing());
+    return text.replace(text.rfind("</svg>"), 6, content.substr(content.find('>') + 1));
+  };
   const std::string cases[] = {
+      saved(copies("<path d='M0 0L1 1'/>")),
+      saved(copies("<text>Hahaha</text>")),
       entities("", "&", "hahahahaha") + "]><svg><text>&a29;</text></svg>",
       entities("", "&", "") + "]><svg><text>&a29;</text></svg>",
       entities("% ", "&#37;", "") + "%a29;]><svg/>",
@@ -293,6 +300,20 @@ TEST(FilesTest, HostileFilesEndInOneSentence) {
     EXPECT_TRUE(error.ends_with('.') && error.find('.') + 1 == error.size())
         << error << bytes.substr(0, 100);
   }
+}
+
+// Foreign files with so much text are refused: most of them would only fill the memory.
+TEST(FilesTest, ASavedDrawingOpensHoweverMuchTextItHolds) {
+  HostTest::FixedFont(true);
+  ReplaceDrawing(std::make_unique<Drawing>());
+  const std::string line(1000, 'x');
+  std::string text = line;
+  for (int i = 1; i < 60; ++i) text += '\r' + line;
+  for (int i = 0; i < 6; ++i) ActiveDocument().ActiveLayer().CreateText(0, i, text);
+  const ReadDrawing read = ReadSvg(WriteSvg(OpenDrawing()));
+  EXPECT_EQ(read.leftOut, "");
+  EXPECT_EQ(Difference(*read.drawing, OpenDrawing()), "");
+  HostTest::FixedFont(false);
 }
 
 std::string Damaged(std::string bytes, std::mt19937& random) {

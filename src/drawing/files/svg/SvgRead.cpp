@@ -224,7 +224,7 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   {
     const Operation operation(*drawing, "Open");
     drawing->Change(drawing->Root()).guidelines = GuidelinesOf(root, sheet, pages[0], leftOut);
-    SvgShapes shapes(*drawing, names, styles, leftOut);
+    SvgShapes shapes(*drawing, names, styles, leftOut, IsFromWriteSvg(bytes));
     SvgScope scope;
     scope.map = sheet.view.map;
     scope.style = styles.StyleOf(root, {});

@@ -1,5 +1,7 @@
 #include "drawing/files/svg/SvgShapes.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -142,6 +144,19 @@ void SvgShapes::SpendOnCopy(const XmlNode& element) {
   Spend(kElement + bytes / kBytesPerNode);
 }
 
+// A saved drawing must open again however much text it holds, if only the memory is there.
+std::size_t SvgShapes::MostTextNodes() {
+  const auto memory = static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) *
+                      static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
+  return memory / 2 / sizeof(CurveNode);
+}
+
+void SvgShapes::SpendOnText(const SvgScope& scope, std::size_t amount) {
+  if (roomForText_ == 0 || scope.copied) return Spend(amount);
+  if (amount >= roomForText_) throw HostError("The texts need more memory than there is.");
+  roomForText_ -= amount;
+}
+
 // Groups.
 
 Holder SvgShapes::GroupFor(const Item& item) const {
@@ -238,7 +253,7 @@ ShapeId SvgShapes::ReadUse(const Item& item) {
   scope.map =
       scope.map * Shift(item.Length("x", item.scope.width), item.Length("y", item.scope.height));
   scope.instance = &item.element;
-  scope.copied = true;
+  scope.copied = scope.copied || target->name != "image";  // copies share a picture
   if (target->name == "symbol") SpendOnCopy(*target);
   used_.push_back(target);
   const ShapeId shape = target->name == "symbol"
@@ -333,8 +348,12 @@ bool SvgShapes::IsInReach(const CurveData& curve) {
 ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
   const SvgScope& scope = item.scope;
   if (IsHidden(scope.style)) return kNoShape;
-  if (scope.copied || state.type == VGShapeType::Text) {
-    for (const CurvePath& path : state.curve->paths) Spend(path.nodes.size());
+  for (const CurvePath& path : state.curve->paths) {
+    if (state.type == VGShapeType::Text) {
+      SpendOnText(scope, path.nodes.size());
+    } else if (scope.copied) {
+      Spend(path.nodes.size());
+    }
   }
   Describe(item, state);
   const XmlNode& element = item.Named();

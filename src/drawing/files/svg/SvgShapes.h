@@ -29,13 +29,16 @@ std::string NameOf(const XmlNode& element);
 
 class SvgShapes {
  public:
-  SvgShapes(Drawing& drawing, const SvgNames& names, const SvgStyleSheet& styles, LeftOut& leftOut)
+  // `isSaved` tells that WriteSvg wrote the file.
+  SvgShapes(Drawing& drawing, const SvgNames& names, const SvgStyleSheet& styles, LeftOut& leftOut,
+            bool isSaved)
       : drawing_(drawing),
         names_(names),
         styles_(styles),
         leftOut_(leftOut),
         paint_(names, styles, leftOut),
-        fonts_(leftOut) {}
+        fonts_(leftOut),
+        roomForText_(isSaved ? MostTextNodes() : 0) {}
 
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
@@ -84,6 +87,8 @@ class SvgShapes {
   bool IsInReach(const CurveData& curve);
   void Spend(std::size_t amount);
   void SpendOnCopy(const XmlNode& element);
+  static std::size_t MostTextNodes();
+  void SpendOnText(const SvgScope& scope, std::size_t amount);
 
   struct Picture {
     std::shared_ptr<const ShapeSource> source;  // null when the picture can't be shown
@@ -101,6 +106,7 @@ class SvgShapes {
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
   std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies and letters
+  std::size_t roomForText_;                      // in nodes, for letters that are no copies
   std::int64_t windingWork_ = 50'000'000;
 };
 

@@ -172,14 +172,14 @@ std::size_t SvgShapes::MeasureText(const XmlNode& element, bool copied) {
 ShapeId SvgShapes::ReadText(const Item& item) {
   constexpr std::size_t kLongest = 50'000, kLetter = 5;  // a letter costs as much as five nodes
   const std::size_t letters = MeasureText(item.element, item.scope.copied);
-  if (letters > kLongest) {
+  if (letters > kLongest && roomForText_ == 0) {
     leftOut_.Add("very long texts");
     return kNoShape;
   }
-  // A saved drawing must open again however many labels it holds, so each brings its own allowance.
+  // Another program may have saved our labels since, so each of them brings an allowance.
   constexpr std::size_t kLabel = 2000;
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
-  Spend(letters * kLetter);
+  SpendOnText(item.scope, letters * kLetter);
   const SvgTextContext context{styles_, names_, leftOut_,
                                [&](const XmlNode& path) { SpendOnCopy(path); }};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
