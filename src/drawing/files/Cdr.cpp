@@ -16,6 +16,7 @@
 #include "drawing/Pictures.h"
 #include "drawing/files/CmxWrite.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/FilledPaths.h"
 #include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
@@ -178,6 +179,9 @@ class DrawingPainter : public SilentPainter {
     CurveData curve = path_.Take();
     if (curve.paths.empty()) return;
     if (before != CmxSequel::kNone) CloseWhereEndsMeet(curve);
+    if (fill_.type != VGFillType::None) {
+      CloseFilledPaths(curve, outline_.type != VGOutlineType::None);
+    }
     for (CurvePath& one : curve.paths) FindSmoothNodes(one);
     state.curve = std::make_shared<CurveData>(std::move(curve));
     state.fill = fill_;

@@ -76,6 +76,17 @@ TEST(FilesTest, CmxComesBackThroughTheLibraryThatOthersUse) {
   EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 100);
 }
 
+TEST(FilesTest, AFilledPathOfACorelFileIsAnArea) {
+  ReplaceDrawing(std::make_unique<Drawing>());
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  const IVGShape open = layer.CreateCurve(IVGCurve::Create(CurveOf("M 0 0 L 9 0 L 9 9")));
+  open.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+  open.Outline().Remove();
+  ReplaceDrawing(ReadCorelFile(WriteCmx(OpenDrawing(), {{open.Id()}})).drawing);
+  const IVGShape read = ActiveDocument().ActiveLayer().Shapes().Shape(1);
+  EXPECT_TRUE(read.Curve().Data()->paths[0].closed);
+}
+
 // "fill/outline/width:" and the kinds of the points, back to front.
 std::string CurvesIn(const std::string& cmx) {
   std::string text;
