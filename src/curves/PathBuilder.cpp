@@ -111,12 +111,10 @@ void PathBuilder::Close() {
   nodes.pop_back();
   if (nodes.back().segment == VGSegmentType::Curve) nodes.front().in = last.in + way;
   if (nodes.size() > 1) return;
-  if (nodes.back().segment == VGSegmentType::Line) {
-    curve_.paths.pop_back();
-  } else {
-    InsertNode(curve_, static_cast<int>(curve_.paths.size()) - 1, 0,
-               0.5);  // one segment forms a loop, but a path needs two nodes
+  if (nodes.back().segment == VGSegmentType::Curve) {  // it forms a loop, which needs two nodes
+    InsertNode(curve_, static_cast<int>(curve_.paths.size()) - 1, 0, 0.5);
   }
+  if (nodes.size() < 2) curve_.paths.pop_back();
 }
 
 CurveData PathBuilder::Take() {

@@ -177,11 +177,11 @@ class DrawingPainter : public SilentPainter {
     if (sequel_ != CmxSequel::kNone) return;
     ObjectState state;
     CurveData curve = path_.Take();
-    if (curve.paths.empty()) return;
     if (before != CmxSequel::kNone) CloseWhereEndsMeet(curve);
     if (fill_.type != VGFillType::None) {
       CloseFilledPaths(curve, outline_.type != VGOutlineType::None);
     }
+    if (curve.paths.empty()) return;
     for (CurvePath& one : curve.paths) FindSmoothNodes(one);
     state.curve = std::make_shared<CurveData>(std::move(curve));
     state.fill = fill_;

@@ -75,7 +75,7 @@ void MakeRichDrawing() {
   layer.CreateEllipse(0.1, 0.2, 0.3).Outline().SetWidth(0);
 
   const IVGShape text =
-      layer.CreateText(12.3, 45.6, "Two  lines\r\r & more ", "DejaVu Sans, serif", 17.3);
+      layer.CreateText(12.3, 45.6, "Two  lines\r\r &\tmore ", "DejaVu Sans, serif", 17.3);
   text.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
   layer.CreateText(0, 0, "");
 
@@ -261,6 +261,7 @@ TEST(SvgTest, ReadsEveryFormOfOutline) {
       // Ends that nearly meet, a line there and back, a loop, and what leads nowhere.
       {Sheet("<path d='M0 0L9 0 9 9 0.0004 0z'/><path d='M0 0L9 0z'/>"
              "<path d='M5 5C9 9 1 9 5 5z'/><path d='M5 5'/><path d='junk'/>"
+             "<path d='M5 5C5 5.0001 5.0001 5 5 5z'/><path d='M5 5C5 5.0001 5.0001 5 5 5'/>"
              "<path d='M0 0L1 1L2 x'/>"),
        "curve #000000 M 0 100 L 9 100 L 9 91 Z\ncurve #000000 M 0 100 L 9 100\n"
        "curve #000000 M 5 95 C 7 93 6 92 5 92 C 4 92 3 93 5 95 Z\n"

@@ -22,10 +22,11 @@ namespace {
 Affine Shift(double x, double y) { return {1, 0, 0, 1, x, y}; }
 
 // `types` has a letter for each node; a closed path repeats that of its first node at the end.
-void SetNodeTypes(CurveData& curve, std::string_view types) {
+// Returns false when they don't fit: reading has dropped or added a node.
+bool SetNodeTypes(CurveData& curve, std::string_view types) {
   std::size_t count = 0;
   for (const CurvePath& path : curve.paths) count += path.nodes.size() + (path.closed ? 1 : 0);
-  if (count != types.size()) return;
+  if (count != types.size()) return false;
   for (CurvePath& path : curve.paths) {
     for (CurveNode& node : path.nodes) {
       const char type = types.front();
@@ -35,6 +36,7 @@ void SetNodeTypes(CurveData& curve, std::string_view types) {
     }
     if (path.closed) types.remove_prefix(1);
   }
+  return true;
 }
 
 void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle& outline) {
@@ -120,7 +122,7 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   if (isSet(SvgProperty::kMixBlendMode) && style[SvgProperty::kMixBlendMode] != "normal")
     leftOut_.Add("blended colours");
 
-  if (depth_ >= kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
+  if (depth_ > kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
   ++depth_;
   const ShapeId shape = (this->*reader)(item);
   --depth_;
@@ -273,15 +275,16 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
     state.curve = std::make_shared<CurveData>(std::move(one));
     return Add(part, std::move(state));
   };
+  const bool own = item.scope.own;  // these fill even-odd
   const std::string_view types = item.element.Get("sodipodi:nodetypes");
-  if (!types.empty()) SetNodeTypes(curve, types);
-  if (item.scope.own) return add(item, curve);
-
-  const bool filled = paint_.FillOf(style, item.element).type != VGFillType::None;
+  const bool hasTypes = types.empty() ? own : SetNodeTypes(curve, types);
+  const bool filled = !own && paint_.FillOf(style, item.element).type != VGFillType::None;
   const bool outlined =
+      !own &&
       paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map)).type != VGOutlineType::None;
   if (filled) CloseFilledPaths(curve, outlined);
-  if (types.empty()) std::ranges::for_each(curve.paths, FindSmoothNodes);
+  if (curve.paths.empty()) return kNoShape;
+  if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   if (!filled || style[SvgProperty::kFillRule] == "evenodd") return add(item, curve);
   std::optional<CurveData> area = WithoutSelfOverlaps(curve, windingWork_);
   if (area && outlined) {

@@ -181,7 +181,7 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
   SpendOnText(item.scope, letters * kLetter);
   const SvgTextContext context{styles_, names_, leftOut_,
-                               [&](const XmlNode& path) { SpendOnCopy(path); }};
+                               [&](const XmlNode& path) { SpendOnCopy(path); }, item.scope.own};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.own) {
     std::erase_if(pieces, [](const SvgTextPiece& piece) {

@@ -226,7 +226,8 @@ class TextReader {
       const bool isBlank = *character <= ' ';
       if (isBlank && afterBlank_ && !keepsBlanks) continue;
       std::string letter;
-      AppendUtf8(letter, isBlank ? ' ' : *character);
+      const bool keeps = !isBlank || (*character == '\t' && context_.keepsTabs);
+      AppendUtf8(letter, keeps ? *character : ' ');
       if (IsAccent(*character) && !before.empty()) {
         pieces_.back().text += letter;
       } else {

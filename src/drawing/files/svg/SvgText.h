@@ -26,6 +26,7 @@ struct SvgTextContext {
   const SvgNames& names;
   LeftOut& leftOut;
   std::function<void(const XmlNode&)> borrow;  // is told of each path that the text runs along
+  bool keepsTabs = false;                      // SVG shows them as blanks
 };
 
 // Lines at the usual distance below each other are joined into one piece, parted by CR. A letter
