@@ -1,7 +1,6 @@
 #include "drawing/binding/Desk.h"
 
 #include <algorithm>
-#include <fstream>
 #include <unordered_set>
 #include <utility>
 
@@ -64,11 +63,9 @@ void desk::Save(const std::filesystem::path& file) {
 }
 
 bool desk::MaySaveOver(const std::filesystem::path& file) {
-  std::string head(1000, '\0');
-  std::ifstream(file, std::ios::binary).read(head.data(), std::ssize(head));
   std::error_code error;
   return SameName(file.extension().string(), ".svg") &&
-         (IsFromWriteSvg(head) || !std::filesystem::exists(file, error));
+         (IsSavedDrawing(file) || !std::filesystem::exists(file, error));
 }
 
 void desk::Close() { ReplaceDrawing(nullptr); }

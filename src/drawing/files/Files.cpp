@@ -1,5 +1,9 @@
 #include "drawing/files/Files.h"
 
+#include <unistd.h>
+
+#include <fstream>
+
 #include "base/SafeFile.h"
 
 namespace {
@@ -13,11 +17,23 @@ bool IsXml(std::string_view bytes) {
 
 }  // namespace
 
+std::size_t MemoryOfMachine() {
+  return static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) *
+         static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
+}
+
+bool IsSavedDrawing(const std::filesystem::path& file) {
+  std::string head(1000, '\0');
+  std::ifstream(file, std::ios::binary).read(head.data(), std::ssize(head));
+  return IsFromWriteSvg(head);
+}
+
 std::string ReadFileToOpen(const std::filesystem::path& file) {
-  constexpr std::uintmax_t kLargest = 1'000'000'000;
+  constexpr std::size_t kLargest = 1'000'000'000, kNeeds = 6;  // times its size
   std::error_code error;
   if (!std::filesystem::is_regular_file(file, error)) throw HostError("There is no such file.");
-  if (std::filesystem::file_size(file, error) > kLargest) {  // an error gives the largest size
+  const std::uintmax_t size = std::filesystem::file_size(file, error);  // an error: the largest
+  if (size > kLargest && !(size < MemoryOfMachine() / kNeeds && IsSavedDrawing(file))) {
     throw HostError("The file is too large to be opened.");
   }
   std::string bytes = ReadWholeFile(file);

@@ -21,11 +21,16 @@ ReadDrawing ReadSvg(std::string_view bytes);
 ReadDrawing ReadCorelFile(std::string_view bytes);
 
 std::string WriteSvg(const Drawing& drawing);
-// Whether a file is one of WriteSvg. Another program that saves it changes how it begins.
-bool IsFromWriteSvg(std::string_view bytes);  // the first few hundred are enough
 std::string WriteCmx(const Drawing& drawing, std::span<const ShapeId> shapes);  // back to front
 std::string WritePng(const Drawing& drawing, ShapeId page, double pixelsPerMillimetre);
 // Paints the shapes, back to front, on white. `width` x `height` pixels cover exactly the box,
 // which must have an area. `format` is "png" or "bmp".
 std::string WritePicture(const Drawing& drawing, std::span<const ShapeId> shapes,
                          const TRectDbl& box, double width, double height, const char* format);
+
+// Whether WriteSvg made the file. Another program that saves it changes how it begins.
+bool IsFromWriteSvg(std::string_view bytes);
+bool IsSavedDrawing(const std::filesystem::path& file);  // looks at its first bytes only
+
+// In bytes. A saved drawing must open again however large it is, if only the memory is there.
+std::size_t MemoryOfMachine();

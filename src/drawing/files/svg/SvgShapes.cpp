@@ -1,7 +1,5 @@
 #include "drawing/files/svg/SvgShapes.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -144,13 +142,6 @@ void SvgShapes::SpendOnCopy(const XmlNode& element) {
     bytes += attribute.name.size() + (isPicture ? 0 : attribute.value.size());
   }
   Spend(kElement + bytes / kBytesPerNode);
-}
-
-// A saved drawing must open again however much text it holds, if only the memory is there.
-std::size_t SvgShapes::MostTextNodes() {
-  const auto memory = static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) *
-                      static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
-  return memory / 2 / sizeof(CurveNode);
 }
 
 void SvgShapes::SpendOnText(const SvgScope& scope, std::size_t amount) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "drawing/Drawing.h"
+#include "drawing/files/Files.h"
 #include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
@@ -38,7 +39,7 @@ class SvgShapes {
         leftOut_(leftOut),
         paint_(names, styles, leftOut),
         fonts_(leftOut),
-        roomForText_(isSaved ? MostTextNodes() : 0) {}
+        roomForText_(isSaved ? MemoryOfMachine() / 2 / sizeof(CurveNode) : 0) {}
 
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
@@ -87,7 +88,6 @@ class SvgShapes {
   bool IsInReach(const CurveData& curve);
   void Spend(std::size_t amount);
   void SpendOnCopy(const XmlNode& element);
-  static std::size_t MostTextNodes();
   void SpendOnText(const SvgScope& scope, std::size_t amount);
 
   struct Picture {
