@@ -18,7 +18,7 @@ namespace desk {
 void New(double width = 210, double height = 297);
 std::string Open(const std::filesystem::path& file);  // returns what was left out, if anything
 void Save(const std::filesystem::path& file);         // by its ending: .svg, .png, .cmx
-// Whether the file holds what a drawing holds and no more. What others draw may hold more.
+// Whether saving over the file loses nothing. Another program's drawing may hold more than ours.
 bool MaySaveOver(const std::filesystem::path& file);
 void Close();
 bool Unsaved();

@@ -145,7 +145,7 @@ void SvgShapes::SpendOnCopy(const XmlNode& element) {
 }
 
 void SvgShapes::SpendOnText(const SvgScope& scope, std::size_t amount) {
-  if (roomForText_ == 0 || scope.copied) return Spend(amount);
+  if (!isSaved_ || scope.copied) return Spend(amount);
   if (amount >= roomForText_) throw HostError("The texts need more memory than there is.");
   roomForText_ -= amount;
 }
@@ -266,12 +266,13 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
     state.curve = std::make_shared<CurveData>(std::move(one));
     return Add(part, std::move(state));
   };
-  const bool own = item.scope.own;  // these fill even-odd
   const std::string_view types = item.element.Get("sodipodi:nodetypes");
-  const bool hasTypes = types.empty() ? own : SetNodeTypes(curve, types);
-  const bool filled = !own && paint_.FillOf(style, item.element).type != VGFillType::None;
+  const bool hasTypes = types.empty() ? item.scope.own : SetNodeTypes(curve, types);
+  // Another program may have drawn more between our shapes.
+  const bool isOurs = item.scope.own && isSaved_;
+  const bool filled = !isOurs && paint_.FillOf(style, item.element).type != VGFillType::None;
   const bool outlined =
-      !own &&
+      !isOurs &&
       paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map)).type != VGOutlineType::None;
   if (filled) CloseFilledPaths(curve, outlined);
   if (curve.paths.empty()) return kNoShape;

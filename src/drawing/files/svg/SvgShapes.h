@@ -39,7 +39,7 @@ class SvgShapes {
         leftOut_(leftOut),
         paint_(names, styles, leftOut),
         fonts_(leftOut),
-        roomForText_(isSaved ? MemoryOfMachine() / 2 / sizeof(CurveNode) : 0) {}
+        isSaved_(isSaved) {}
 
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
@@ -102,11 +102,13 @@ class SvgShapes {
   LeftOut& leftOut_;
   SvgPaint paint_;
   FontNotes fonts_;
+  bool isSaved_;
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
   std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies and letters
-  std::size_t roomForText_;                      // in nodes, for letters that are no copies
+  // In nodes, for the letters of a saved drawing that are no copies.
+  std::size_t roomForText_ = MemoryOfMachine() / 2 / sizeof(CurveNode);
   std::int64_t windingWork_ = 50'000'000;
 };
 

@@ -172,7 +172,7 @@ std::size_t SvgShapes::MeasureText(const XmlNode& element, bool copied) {
 ShapeId SvgShapes::ReadText(const Item& item) {
   constexpr std::size_t kLongest = 50'000, kLetter = 5;  // a letter costs as much as five nodes
   const std::size_t letters = MeasureText(item.element, item.scope.copied);
-  if (letters > kLongest && roomForText_ == 0) {
+  if (letters > kLongest && !isSaved_) {
     leftOut_.Add("very long texts");
     return kNoShape;
   }
