@@ -19,8 +19,9 @@ std::optional<TPickShape> PickShape(PickScope scope) {
   const IVGDocument document = ActiveDocument();
   const auto click = document.WaitForClick();
   if (!click) return std::nullopt;
-  const IVGShapeRange shapes =
-      scope == PickScope::kSelection ? document.Selection() : document.SelectableShapes();
+  const IVGShapeRange shapes = scope == PickScope::kSelection
+                                   ? document.Selection()
+                                   : document.ActivePage().SelectableShapes();
   for (const IVGShape& shape : shapes) {
     if (shape.LocatePoint(click->X, click->Y) == VGPlace::OnEdge) return TPickShape{*click, shape};
   }

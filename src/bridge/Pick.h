@@ -15,7 +15,7 @@ struct TPickShape {
   bool PickedCurve() const { return S && S.Type() == VGShapeType::Curve; }
 };
 
-enum class PickScope { kSelection, kAllPages };
+enum class PickScope { kSelection, kOpenPage };
 
 // Says "Press ESC when done" before a row of clicks: every time, or only the first time that the
 // command of this name runs.

@@ -237,6 +237,19 @@ bool IsInReach(const ObjectState& layer) { return layer.visible && !layer.locked
 
 }  // namespace
 
+ShapeId Drawing::LayerInReach(ShapeId layer) {
+  const ObjectState& state = State(layer);
+  if (IsInReach(state)) return layer;
+  const ShapeId page = PageOf(layer);
+  for (const ShapeId other : FrontToBack(page)) {
+    if (IsInReach(State(other)) && State(other).name == state.name) return other;
+  }
+  ObjectState twin;
+  twin.kind = ObjectKind::kLayer;
+  twin.name = state.name;
+  return Add(std::move(twin), page);
+}
+
 std::vector<ShapeId> Drawing::Selectable(ShapeId page) const {
   std::vector<ShapeId> shapes;
   for (const ShapeId layer : FrontToBack(page)) {

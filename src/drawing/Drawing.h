@@ -111,8 +111,11 @@ class Drawing {
   ShapeId Add(ObjectState state, ShapeId parent);         // in front of all its siblings
   ShapeId AddBehind(ObjectState state, ShapeId sibling);  // directly behind it
   ShapeId AddPage(const TRectDbl& box);                   // the last one, with a layer
-  void MoveInto(ShapeId id, ShapeId parent);              // in front there
-  void PlaceBehind(ShapeId id, ShapeId sibling);          // directly behind it, in its parent
+  // Finds where a new shape lands that is meant for a layer. On a hidden or locked one nobody could
+  // see or select it, so another layer of the same name takes it, and is made when missing.
+  ShapeId LayerInReach(ShapeId layer);
+  void MoveInto(ShapeId id, ShapeId parent);      // in front there
+  void PlaceBehind(ShapeId id, ShapeId sibling);  // directly behind it, in its parent
   void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
   // Copies a shape of this or another drawing, with all it holds, to the front of `parent`.
   ShapeId AddCopy(const Drawing& from, ShapeId shape, ShapeId parent);
@@ -148,7 +151,7 @@ class Drawing {
   // The shape selected last comes first. Changing the selection belongs inside an Operation, but
   // outside a group it is no undo step.
   std::vector<ShapeId> Selection() const;
-  int SelectionCount() const;
+  std::vector<ShapeId> SelectionOnPage() const;  // the part on the open page, which commands take
   void SetSelection(const std::vector<ShapeId>& shapes);  // passes over dead and repeated ones
   void Select(ShapeId shape);  // comes first; nothing changes when it is selected
   void Deselect(ShapeId shape);

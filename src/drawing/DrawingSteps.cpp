@@ -20,7 +20,13 @@ std::vector<ShapeId> Drawing::Selection() const {
   return shapes;
 }
 
-int Drawing::SelectionCount() const { return static_cast<int>(journal_->Selected().size()); }
+std::vector<ShapeId> Drawing::SelectionOnPage() const {
+  std::vector<ShapeId> shapes = Selection();
+  const ShapeId page = ActivePage();
+  const bool isOnlyPage = Links(root_).back == Links(root_).front;
+  if (!isOnlyPage) std::erase_if(shapes, [&](ShapeId shape) { return PageOf(shape) != page; });
+  return shapes;
+}
 
 bool Drawing::IsSelected(ShapeId shape) const { return journal_->RankOf(shape) != 0; }
 

@@ -11,6 +11,8 @@
 #include "host/IVGShape.h"
 #include "host/VGTypes.h"
 
+class IVGPage;
+
 class IVGLayer {
  public:
   IVGLayer() = default;
@@ -20,6 +22,7 @@ class IVGLayer {
 
   std::string Name() const;
   int Index() const;
+  IVGPage Page() const;
   void Activate() const;
   IVGShapeRange Shapes() const;  // directly on the layer, front to back
   // Moves this layer to the page of the other one, directly in front of it. A page that loses its
@@ -27,6 +30,7 @@ class IVGLayer {
   void MoveTo(const IVGLayer& other) const;
 
   // New shapes land in front, with a thin black outline and no fill, and leave the selection alone.
+  // Where this layer is hidden or locked, they land on another one of its name, made when missing.
   IVGShape CreateCurve(const IVGCurve& curve) const;
   IVGShape CreateLine(double x1, double y1, double x2, double y2) const;
   IVGShape CreateRectangle(double x1, double y1, double x2, double y2, int roundness = 0) const;
@@ -67,6 +71,7 @@ class IVGPage {
   TRectDbl Box() const;
   VGList<IVGLayer> Layers() const;
   IVGLayer EnsureLayer(std::string_view name) const;  // made in front when missing
+  IVGShapeRange SelectableShapes() const;             // on layers that are shown and not locked
   void Activate() const;
   std::string Name() const;
   void SetName(std::string_view name) const;
@@ -99,9 +104,12 @@ class IVGDocument {
   std::uint64_t NewestStep() const;
   std::uint64_t StepJustMade() const;  // 0 once it was taken back, or another group was opened
 
-  IVGShapeRange Selection() const;  // the shape selected last comes first
-  void ClearSelection() const;
-  IVGShapeRange SelectableShapes() const;
+  // What the user sees selected: the part that lies on the open page. Whatever changes, deletes or
+  // exports the selection takes this. The shape selected last comes first.
+  IVGShapeRange Selection() const;
+  IVGShapeRange SelectionOnAllPages() const;  // as a search leaves it, for counting and measuring
+  void ClearSelection() const;                // on all pages
+  IVGShapeRange SelectableShapes() const;     // of all pages
   VGList<IVGPage> Pages() const;
   IVGPage ActivePage() const;
   IVGLayer ActiveLayer() const;

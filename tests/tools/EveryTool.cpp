@@ -7,6 +7,7 @@
 #include "Examples.h"
 #include "base/Clock.h"
 #include "base/Paths.h"
+#include "bridge/DocumentJob.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "drawing/DrawingText.h"
@@ -104,6 +105,58 @@ TEST_P(EveryTool, DoesItsJobAndUndoTakesItBack) {
   } else {
     EXPECT_TRUE(trial.Now().drawing != first.drawing);
   }
+  trial.run.CloseWindows();
+  trial.run.Undo(static_cast<int>(trial.Now().steps.size() - first.steps.size()));
+  EXPECT_TRUE(trial.Now() == first);
+}
+
+// Copies of all shapes lie at the same places on another page, where those of the selected ones are
+// selected too, and on a hidden and a locked layer.
+void AddShapesOutOfSight() {
+  const IVGDocument document;
+  const DocumentJob job("Prepare");
+  const IVGPage page = document.ActivePage();
+  const IVGPage next = document.InsertPage(page, page.Box().Width(), page.Box().Height());
+  const IVGShapeRange shapes = page.SelectableShapes();
+  IVGShapeRange selected = document.Selection();
+  for (const IVGLayer& layer : {next.EnsureLayer("unseen page"), page.EnsureLayer("unseen hidden"),
+                                page.EnsureLayer("unseen locked")}) {
+    for (int i = shapes.Count(); i > 0; --i) {
+      const IVGShape copy = shapes.Shape(i).Duplicate();
+      copy.MoveToLayer(layer);
+      if (layer.Page() == next && shapes.Shape(i).Selected()) selected.Add(copy);
+    }
+  }
+  const Operation operation("Hide");
+  for (const IVGLayer& layer : page.Layers()) {
+    OpenDrawing().Change(layer.Id()).visible = layer.Name() != "unseen hidden";
+    OpenDrawing().Change(layer.Id()).locked = layer.Name() == "unseen locked";
+  }
+  selected.Select();
+}
+
+std::vector<std::string> ShapesOutOfSight(ToolRun& run) {
+  std::vector<std::string> unseen;
+  for (std::string shape : run.Shapes()) {
+    if (shape.find("\"layer\":\"unseen ") == std::string::npos) continue;
+    for (const char* field : {"\"selected\"", "\"page\""}) {  // these may change
+      const std::size_t at = shape.find(field);
+      shape.erase(at, shape.find_first_of(",}", at) - at);
+    }
+    unseen.push_back(std::move(shape));
+  }
+  return unseen;
+}
+
+TEST_P(EveryTool, LeavesAloneWhatIsOutOfSight) {
+  Trial trial(GetParam());
+  trial.run.Do(AddShapesOutOfSight);
+  const State first = trial.Now();
+  const std::vector<std::string> unseen = ShapesOutOfSight(trial.run);
+  EXPECT_EQ(trial.PerformJob(), "");
+  const std::vector<std::string> left = ShapesOutOfSight(trial.run);
+  const auto [before, after] = std::ranges::mismatch(unseen, left);
+  EXPECT_EQ(before == unseen.end() ? "" : *before, after == left.end() ? "" : *after);
   trial.run.CloseWindows();
   trial.run.Undo(static_cast<int>(trial.Now().steps.size() - first.steps.size()));
   EXPECT_TRUE(trial.Now() == first);

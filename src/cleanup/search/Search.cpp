@@ -15,7 +15,7 @@ using Test = std::function<bool(const IVGShape&)>;
 
 IVGShapeRange ScopeOfSearch(bool activeLayerOnly) {
   const IVGDocument document = ActiveDocument();
-  if (GetHostState().SelectionCount >= 2) return document.Selection();
+  if (GetHostState().SelectionCount >= 2) return document.SelectionOnAllPages();
   if (!activeLayerOnly) return document.SelectableShapes();
   const IVGLayer active = document.ActiveLayer();
   IVGShapeRange scope;
@@ -73,10 +73,12 @@ bool ReachesInto(const IndexedCurve& container, const CurvePath& path) {
 void SearchInside(const IVGShape& container, Progress& progress) {
   const CurveRef outline = container.Curve().Data();
   const IndexedCurve indexed(*outline);
+  const IVGPage page = container.Layer().Page();
   const auto reachesIn = [&](const CurvePath& path) { return ReachesInto(indexed, path); };
   SelectMatches(
       [&](const IVGShape& shape) {
         return shape != container && shape.Type() == VGShapeType::Curve &&
+               shape.Layer().Page() == page &&
                std::ranges::any_of(shape.Curve().View().paths, reachesIn);
       },
       progress);

@@ -30,6 +30,8 @@ int IVGLayer::Index() const {
   return IndexIn(OpenDrawing().FrontToBack(OpenDrawing().Links(id_).parent), id_);
 }
 
+IVGPage IVGLayer::Page() const { return IVGPage(OpenDrawing().PageOf(id_)); }
+
 void IVGLayer::Activate() const { OpenDrawing().Activate(id_); }
 
 IVGShapeRange IVGLayer::Shapes() const { return IVGShapeRange(OpenDrawing().FrontToBack(id_)); }
@@ -37,7 +39,7 @@ IVGShapeRange IVGLayer::Shapes() const { return IVGShapeRange(OpenDrawing().Fron
 void IVGLayer::MoveTo(const IVGLayer& other) const {
   const Operation operation("MoveLayer");
   Drawing& drawing = OpenDrawing();
-  const IVGPage from(drawing.PageOf(id_));
+  const IVGPage from = Page();
   const ObjectLinks target = drawing.Links(other.id_);
   if (other == *this) return;
   // The active layer must stay the same, also where it is only active because it lies in front.
@@ -71,6 +73,10 @@ IVGLayer IVGPage::EnsureLayer(std::string_view name) const {
   layer.kind = ObjectKind::kLayer;
   layer.name = name;
   return IVGLayer(OpenDrawing().Add(std::move(layer), id_));
+}
+
+IVGShapeRange IVGPage::SelectableShapes() const {
+  return IVGShapeRange(OpenDrawing().Selectable(id_));
 }
 
 void IVGPage::Activate() const { OpenDrawing().Activate(id_); }
@@ -112,14 +118,19 @@ void IVGDocument::Undo(int steps) const { OpenDrawing().Undo(steps); }
 std::uint64_t IVGDocument::NewestStep() const { return OpenDrawing().NewestStep(); }
 std::uint64_t IVGDocument::StepJustMade() const { return OpenDrawing().StepJustMade(); }
 
-IVGShapeRange IVGDocument::Selection() const { return IVGShapeRange(OpenDrawing().Selection()); }
+IVGShapeRange IVGDocument::Selection() const {
+  return IVGShapeRange(OpenDrawing().SelectionOnPage());
+}
+
+IVGShapeRange IVGDocument::SelectionOnAllPages() const {
+  return IVGShapeRange(OpenDrawing().Selection());
+}
+
 void IVGDocument::ClearSelection() const { IVGShapeRange().Select(); }
 
 IVGShapeRange IVGDocument::SelectableShapes() const {
   IVGShapeRange shapes;
-  for (const IVGPage& page : Pages()) {
-    shapes.Add(IVGShapeRange(OpenDrawing().Selectable(page.Id())));
-  }
+  for (const IVGPage& page : Pages()) shapes.Add(page.SelectableShapes());
   return shapes;
 }
 

@@ -41,6 +41,11 @@ void SetTextSource(ObjectState& shape, TextSource text) {
   shape.curve = made.curve;
 }
 
+IVGShape AddToLayer(ObjectState shape, ShapeId layer) {
+  Drawing& drawing = OpenDrawing();
+  return IVGShape(drawing.Add(std::move(shape), drawing.LayerInReach(layer)));
+}
+
 namespace {
 
 Affine ShiftTo(TNodeSimple origin) { return {1, 0, 0, 1, origin.X, origin.Y}; }
@@ -48,11 +53,11 @@ Affine ShiftTo(TNodeSimple origin) { return {1, 0, 0, 1, origin.X, origin.Y}; }
 IVGShape AddCurve(ShapeId layer, CurveRef curve) {
   ObjectState state;
   state.curve = FinishedCurve(std::move(curve));
-  return IVGShape(OpenDrawing().Add(std::move(state), layer));
+  return AddToLayer(std::move(state), layer);
 }
 
 IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimple origin) {
-  return IVGShape(OpenDrawing().Add(ShapeFrom(type, std::move(source), ShiftTo(origin)), layer));
+  return AddToLayer(ShapeFrom(type, std::move(source), ShiftTo(origin)), layer);
 }
 
 TextSource TextOf(std::string_view text, std::string_view font, double points) {
@@ -94,7 +99,7 @@ IVGShape IVGLayer::CreateRectangle(double x1, double y1, double x2, double y2,
   state.place = ShiftTo({box.Left, box.Bottom});
   // The outline is made on the page, since left + width may differ from right by a rounding error.
   state.curve = std::make_shared<CurveData>(RectangleOutline(box, radius));
-  return IVGShape(OpenDrawing().Add(std::move(state), id_));
+  return AddToLayer(std::move(state), id_);
 }
 
 IVGShape IVGLayer::CreateEllipse(double x, double y, double rx, double ry) const {
@@ -169,7 +174,7 @@ IVGShape AddCaption(ShapeId layer, const TextSource& text, TNodeSimple centre, T
   caption.rotation = Degrees(std::atan2(along.Y, along.X));
   caption.fill.type = VGFillType::Uniform;
   caption.outline.type = VGOutlineType::None;
-  return IVGShape(OpenDrawing().Add(std::move(caption), layer));
+  return AddToLayer(std::move(caption), layer);
 }
 
 }  // namespace

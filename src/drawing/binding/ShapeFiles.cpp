@@ -36,14 +36,14 @@ ShapeId AddPicture(std::string bytes, ShapeId layer) {
       PictureShape({std::move(bytes), size->width * pixel.width, size->height * pixel.height}, {});
   const std::string& stored = std::get<PictureSource>(*shape.source).bytes;
   if (UnpackedPicture({shape.source, &stored}).isNull()) throw HostError("The picture is damaged.");
-  return OpenDrawing().Add(std::move(shape), layer);
+  return AddToLayer(std::move(shape), layer).Id();
 }
 
 ShapeId AddFirstPage(const Drawing& from, ShapeId layer) {
   Drawing& drawing = OpenDrawing();
   ObjectState state;
   state.type = VGShapeType::Group;
-  const ShapeId group = drawing.Add(std::move(state), layer);
+  const ShapeId group = AddToLayer(std::move(state), layer).Id();
   for (const ShapeId fromLayer : from.Children(from.Children(from.Root()).front())) {
     if (!from.State(fromLayer).visible) continue;
     for (const ShapeId shape : from.Children(fromLayer)) drawing.AddCopy(from, shape, group);
@@ -123,7 +123,7 @@ void IVGDocument::ExportSelection(const std::filesystem::path& file, VGFilter fi
                                   int height) const {
   Operation::Count("ExportSelection");
   const Drawing& drawing = OpenDrawing();
-  const std::vector<ShapeId> shapes = drawing.Outermost(drawing.Selection());
+  const std::vector<ShapeId> shapes = drawing.Outermost(drawing.SelectionOnPage());
   WithHostErrors([&] {
     WriteFileSafely(file, filter == VGFilter::Cmx ? CmxOf(drawing, shapes)
                                                   : BmpOf(drawing, shapes, width, height));

@@ -28,7 +28,7 @@ IVGLayer IVGShape::Layer() const { return IVGLayer(OpenDrawing().LayerOf(id_)); 
 
 void IVGShape::MoveToLayer(const IVGLayer& layer) const {
   Operation operation("MoveToLayer");
-  OpenDrawing().MoveInto(id_, layer.Id());
+  OpenDrawing().MoveInto(id_, OpenDrawing().LayerInReach(layer.Id()));
 }
 
 IVGShapeRange IVGShape::Members() const { return IVGShapeRange(OpenDrawing().FrontToBack(id_)); }

@@ -13,9 +13,9 @@ namespace lighting {
 
 namespace {
 
-void SelectWhere(const std::function<bool(const IVGShape&)>& isWanted) {
+void SelectFrom(const IVGShapeRange& shapes, const std::function<bool(const IVGShape&)>& isWanted) {
   IVGShapeRange found;
-  for (const IVGShape& shape : ActiveDocument().SelectableShapes()) {
+  for (const IVGShape& shape : shapes) {
     if (isWanted(shape)) found.Add(shape);
   }
   if (found.Count() > 0) found.Select();
@@ -33,8 +33,9 @@ std::vector<IVGShape> SelectedLEDs() {
 }  // namespace
 
 void SelectAllLEDs() {
-  if (GetHostState().HasDocument)
-    SelectWhere([](const IVGShape& shape) { return IsLEDName(shape.Name()); });
+  if (!GetHostState().HasDocument) return;
+  SelectFrom(ActiveDocument().SelectableShapes(),
+             [](const IVGShape& shape) { return IsLEDName(shape.Name()); });
 }
 
 void SelectSameLEDs() {
@@ -42,7 +43,8 @@ void SelectSameLEDs() {
     return;
   const std::string name = ActiveDocument().Selection().Shape(1).Name();
   if (IsLEDName(name))
-    SelectWhere([&](const IVGShape& shape) { return shape.Name() == name; });
+    SelectFrom(ActiveDocument().SelectableShapes(),
+               [&](const IVGShape& shape) { return shape.Name() == name; });
   else
     Warn("Select LED in document.");
 }
@@ -53,7 +55,7 @@ void SelectLEDsUnderShapes(const TLedList& catalog, bool underOutline) {
   std::vector<TRectDbl> boxes;
   for (const TZelkOneShape& shape : shapes.Shape) boxes.push_back(shape.BoundBox());
   const DocumentJob job(UndoName(kLedTool));
-  SelectWhere([&](const IVGShape& led) {
+  SelectFrom(ActiveDocument().ActivePage().SelectableShapes(), [&](const IVGShape& led) {
     const int index = LEDIndexFromShapeName(catalog, led.Name());
     if (index < 0) return false;
     const double reach = std::max(catalog.Item[index].Width, catalog.Item[index].Height) / 2;

@@ -23,12 +23,13 @@ void ForSelectedCurves(const std::function<void(const IVGShape&)>& work) {
   for (const IVGShape& curve : ActiveDocument().Selection()) work(curve);
 }
 
-std::optional<TPickShape> PickNeonTube() { return PickShape(PickScope::kAllPages); }
+std::optional<TPickShape> PickNeonTube() { return PickShape(PickScope::kOpenPage); }
 
-// A drawing with nothing to click on asks for no click, and Escape leaves no step.
+// A page with nothing to click on asks for no click, and Escape leaves no step.
 void AfterClicks(std::size_t count,
                  const std::function<void(const std::vector<TPickShape>&)>& work) {
-  if (!GetHostState().HasDocument || ActiveDocument().SelectableShapes().Count() == 0) return;
+  if (!GetHostState().HasDocument) return;
+  if (ActiveDocument().ActivePage().SelectableShapes().Count() == 0) return;
   DocumentJob job(UndoName(kNeonTool), {.batch = false});
   std::vector<TPickShape> picks;
   while (picks.size() < count) {
