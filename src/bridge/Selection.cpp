@@ -1,5 +1,7 @@
 #include "bridge/Selection.h"
 
+#include <map>
+
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "base/Texts.h"
@@ -93,7 +95,8 @@ int CountInPlaceOfConverting() {
 
 // The conversion is taken back at the end, unless there was one and it is to stay. Inside another
 // job it could not be taken back, so there the shapes are read by their outlines as they are shown.
-void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
+// Shapes of other pages are never converted, but read by their outlines too.
+void ReadShapes(TZelkShapes& shapes, bool leaveConverted, ReadPages pages) {
   const bool ownStep = !DocumentJob::IsOpen();
   DocumentJob job(leaveConverted ? StepName("Convert to curves") : UndoName(),
                   {.redraw = leaveConverted, .takeBack = ownStep && !leaveConverted});
@@ -104,7 +107,8 @@ void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
   const IVGDocument document = ActiveDocument();
   shapes.FileName = document.FileName();
   shapes.ActivePageSize = document.ActivePage().Box();
-  for (const IVGShape& source : document.Selection()) {
+  for (const IVGShape& source :
+       pages == ReadPages::kAll ? document.SelectionOnAllPages() : document.Selection()) {
     TZelkOneShape shape;
     shape.OriginalPointer = source.Id();
     shape.OriginalPointerPosition = source.Box().Centre();
@@ -117,13 +121,14 @@ void ReadShapes(TZelkShapes& shapes, bool leaveConverted) {
 
 // Returns false without a message when exporting or reading the file fails, so that the caller can
 // read the shapes directly instead.
-bool ReadThroughCmx(TZelkShapes& shapes) {
+bool ReadThroughCmx(TZelkShapes& shapes, ReadPages pages) {
   const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
   CmxReport report;
   try {
     {
       const bool ownStep = !DocumentJob::IsOpen();
       const DocumentJob job(StepName("Export CMX"), {.redraw = false, .takeBack = ownStep});
+      if (ownStep && pages == ReadPages::kAll) BringSelectionToOpenPage();
       if ((ownStep ? ConvertSelectionToCurves(false) : CountInPlaceOfConverting()) < 0)
         return false;
       ActiveDocument().ExportSelection(file, VGFilter::Cmx);
@@ -149,6 +154,22 @@ bool ReadThroughCmx(TZelkShapes& shapes) {
 
 }  // namespace
 
+void BringSelectionToOpenPage() {
+  const IVGDocument document = ActiveDocument();
+  std::map<ShapeId, IVGShapeRange> pages;
+  for (const IVGShape& shape : document.SelectionOnAllPages())
+    pages[shape.Layer().Page().Id()].Add(shape);
+  const IVGShapeRange here = std::exchange(pages[document.ActivePage().Id()], {});
+  double right = here.Count() > 0 ? here.Box().Right : 0;
+  for (const auto& [page, shapes] : pages) {
+    if (shapes.Count() == 0) continue;
+    const TRectDbl box = shapes.Box();
+    shapes.Move(right - box.Left, 0);
+    for (const IVGShape& shape : shapes) shape.MoveToLayer(document.ActiveLayer());
+    right += box.Width();
+  }
+}
+
 int ConvertSelectionToCurves(bool withCommandGroup) {
   ConvertedShapeCount = -1;
   UnconvertedShapeCount = 0;
@@ -167,13 +188,13 @@ int ConvertSelectionToCurves(bool withCommandGroup) {
   return ConvertedShapeCount;
 }
 
-bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted) {
+bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted, ReadPages pages) {
   shapes.Shape.clear();
   if (!RequireSelection()) return false;
-  if (mode == ReadMode::kThroughCmx && ReadThroughCmx(shapes)) return true;
+  if (mode == ReadMode::kThroughCmx && ReadThroughCmx(shapes, pages)) return true;
   std::string failure;
   try {
-    ReadShapes(shapes, leaveConverted);
+    ReadShapes(shapes, leaveConverted, pages);
     return true;
   } catch (const NotConverted&) {
     failure = TranslateText(texts::kNotConverted);

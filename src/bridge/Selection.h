@@ -19,11 +19,18 @@ int ConvertSelectionToCurves(bool withCommandGroup);
 
 enum class ReadMode { kDirect, kThroughCmx };
 
+// A search may leave shapes selected on several pages. Only tools that count or measure read all.
+enum class ReadPages { kOpen, kAll };
+
+// Lays what is selected on other pages beside the open page's part, so that a job that will be
+// taken back can measure all of it.
+void BringSelectionToOpenPage();
+
 // After a failure it tells the user, leaves the list empty and returns false. `leaveConverted`
 // keeps the conversion to curves as one undo step, or as a part of the job that is open. The shapes
 // are flattened and their paths typed.
 bool ReadSelection(TZelkShapes& shapes, ReadMode mode = ReadMode::kDirect,
-                   bool leaveConverted = false);
+                   bool leaveConverted = false, ReadPages pages = ReadPages::kOpen);
 
 // These read one object as it is shown, without converting it. A group is read at every depth.
 TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds = false);

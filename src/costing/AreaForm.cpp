@@ -34,7 +34,7 @@ class TArea2014Fm : public TForm {
     ecUnits = group.Units("ecUnits", {"mm", "M", "inch", "dm", "cm", "feet"}, 0);
     Action("Button2", "Update", [this] {
       TZelkShapes shapes;
-      LoadSelectionViaCMXWithWaitWindow(shapes);
+      LoadSelectionViaCMXWithWaitWindow(shapes, ReadPages::kAll);
       areas_ = CalculateAreas(shapes);
       FollowValues();
     });
@@ -55,7 +55,8 @@ class TArea2014Fm : public TForm {
 
 void StartArea(int) {
   TZelkShapes shapes;
-  if (LoadSelectionViaCMXWithWaitWindow(shapes)) OpenBeside<TArea2014Fm>(CalculateAreas(shapes));
+  if (LoadSelectionViaCMXWithWaitWindow(shapes, ReadPages::kAll))
+    OpenBeside<TArea2014Fm>(CalculateAreas(shapes));
 }
 
 }  // namespace costing

@@ -133,7 +133,7 @@ class TTime2014Fm : public TForm {
 
 void StartTimeCalculator(int) {
   TZelkShapes shapes;
-  if (LoadSelectionViaCMXWithWaitWindow(shapes))
+  if (LoadSelectionViaCMXWithWaitWindow(shapes, ReadPages::kAll))
     OpenBeside<TTime2014Fm>().Estimate(std::move(shapes));
 }
 

@@ -12,7 +12,7 @@ namespace {
 std::optional<PathTotal> ReadPaths() {
   TZelkShapes shapes;
   shapes.OnlyBounds = true;
-  if (!LoadSelectionWithWaitWindow(shapes, true)) return {};
+  if (!LoadSelectionWithWaitWindow(shapes, true, ReadPages::kAll)) return {};
   return AddUpPaths(shapes);
 }
 

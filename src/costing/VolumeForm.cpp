@@ -17,7 +17,7 @@ namespace {
 
 std::optional<double> CalculateShapesArea() {
   TZelkShapes shapes;
-  if (!LoadSelectionViaCMXWithWaitWindow(shapes)) return {};
+  if (!LoadSelectionViaCMXWithWaitWindow(shapes, ReadPages::kAll)) return {};
   const ClosedPaths paths = MeasureClosedPaths(shapes);
   return paths.outer - paths.inner;
 }

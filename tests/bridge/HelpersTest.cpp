@@ -10,6 +10,7 @@
 #include "bridge/Pixels.h"
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
+#include "drawing/DrawingText.h"
 #include "drawing/binding/HostTest.h"
 
 namespace {
@@ -50,6 +51,34 @@ TEST_F(HelpersTest, TheUsersLayerComesBackAlsoAfterAFailure) {
   EXPECT_THROW(failingWork(), HostError);
   EXPECT_EQ(ActiveDocument().ActiveLayer(), users);
   EXPECT_EQ(ActiveDocument().ActivePage().Layers().Count(), 1);
+}
+
+// A layer that a file has hidden or locked keeps what it holds, and a layer of the same name takes
+// the results.
+TEST_F(HelpersTest, NewShapesLandWhereTheyCanBeSelected) {
+  const IVGPage page = ActiveDocument().ActivePage();
+  const IVGLayer only = ActiveDocument().ActiveLayer(), hidden = page.EnsureLayer("Cut");
+  const IVGShape there = only.CreateRectangle(0, 0, 9, 9);
+  {
+    const Operation operation("Hide");
+    OpenDrawing().Change(only.Id()).locked = true;
+    OpenDrawing().Change(hidden.Id()).visible = false;
+  }
+  const std::string before = DrawingText();
+  {
+    const DocumentJob job;
+    IVGShapeRange made({Rectangle(1, 1), only.CreateText(0, 0, "A")});
+    const ActiveLayer layer("Cut");
+    made.Add(Rectangle(2, 2));
+    made.Add(Rectangle(3, 3));
+    made.Shape(1).Duplicate().MoveToLayer(hidden);
+    EXPECT_EQ(page.SelectableShapes().Count(), 5);
+    EXPECT_EQ(made.Shape(4).Layer().Name(), "Cut");
+  }
+  EXPECT_EQ(page.Layers().Count(), 4);
+  EXPECT_EQ(there.Layer(), only);
+  ActiveDocument().Undo();
+  EXPECT_EQ(DrawingText(), before);
 }
 
 TEST_F(HelpersTest, FitsAShapeOf40By10IntoABoxOf20By30) {

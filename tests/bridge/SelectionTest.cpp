@@ -62,6 +62,30 @@ TEST_F(SelectionTest, AToolReadsMeasuresWritesAndUndoes) {
   EXPECT_EQ(DrawingText(), before);
 }
 
+// A search may select on all pages: what is changed lies on the open one, what is measured on all.
+TEST_F(SelectionTest, OnlyMeasuringReachesOtherPages) {
+  const ScratchFolder scratch;
+  const IVGDocument document;
+  const IVGLayer next = document.InsertPage(document.ActivePage(), 100, 100).Layers()(1);
+  const IVGShape here = Square(0, 10), there = next.CreateRectangle(0, 0, 10, 10);
+  IVGShapeRange({there, here}).Select();
+  const std::string before = DrawingText();
+  for (const ReadMode mode : {ReadMode::kDirect, ReadMode::kThroughCmx}) {
+    TZelkShapes open, all;
+    ASSERT_TRUE(ReadSelection(open, mode));
+    ASSERT_TRUE(ReadSelection(all, mode, false, ReadPages::kAll));
+    EXPECT_EQ(open.ShapeCount(), 1);
+    EXPECT_EQ(all.ShapeCount(), 2);
+  }
+  EXPECT_EQ(DrawingText(), before);
+  EXPECT_EQ(ConvertSelectionToCurves(true), 0);
+  EXPECT_EQ(there.Type(), VGShapeType::Rectangle);
+  document.Selection().Delete();
+  EXPECT_TRUE(there.Selected());
+  next.Page().Activate();
+  EXPECT_EQ(document.Selection().Count(), 1);
+}
+
 TEST_F(SelectionTest, ARingIsTypedHoweverItIsRead) {
   const ScratchFolder scratch;
   const IVGShape ring = IVGShapeRange({Square(0, 30), Layer().CreateEllipse(15, 15, 5)}).Combine();

@@ -39,5 +39,8 @@ USUAL_JOBS(
     OnLetters("Flange", "--tool 43:33 --press Apply --press OK"),
     {.name = "Rectangles", .steps = "--tool 43:34 --set PageControl1=Rectangles --press OK"},
     OnLetters("CenterOfMass", "--tool 43:35 --press OK"),
-    OnLetters("PageCombiner", "--tool 43:36 --set Distribute=1 --press OK"),
+    {.name = "PageCombiner",
+     .example = "letters-to-cut.svg",
+     .steps = "--tool 43:36 --set Distribute=1 --press OK",
+     .reachesAllPages = true},
     OnLetters("Numbering", "--tool 43:37 --set NumGroup=1 --press OK"));

@@ -7,6 +7,7 @@
 #include "Examples.h"
 #include "base/Clock.h"
 #include "base/Paths.h"
+#include "base/SafeFile.h"
 #include "bridge/DocumentJob.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
@@ -66,9 +67,9 @@ class Trial {
     return calls;
   }
 
-  bool HasWritten() const {
+  std::string Written() const {
     const std::filesystem::path file = folder_ / job_.writes;
-    return std::filesystem::is_regular_file(file) && std::filesystem::file_size(file) > 0;
+    return std::filesystem::is_regular_file(file) ? ReadWholeFile(file) : "";
   }
 
   std::string Shown() {
@@ -101,7 +102,7 @@ TEST_P(EveryTool, DoesItsJobAndUndoTakesItBack) {
   if (!job.shows.empty()) {
     EXPECT_NE(trial.Shown().find_first_of("123456789"), std::string::npos) << trial.Shown();
   } else if (!job.writes.empty()) {
-    EXPECT_TRUE(trial.HasWritten());
+    EXPECT_TRUE(!trial.Written().empty());
   } else {
     EXPECT_TRUE(trial.Now().drawing != first.drawing);
   }
@@ -135,28 +136,50 @@ void AddShapesOutOfSight() {
   selected.Select();
 }
 
-std::vector<std::string> ShapesOutOfSight(ToolRun& run) {
-  std::vector<std::string> unseen;
-  for (std::string shape : run.Shapes()) {
-    if (shape.find("\"layer\":\"unseen ") == std::string::npos) continue;
-    for (const char* field : {"\"selected\"", "\"page\""}) {  // these may change
-      const std::size_t at = shape.find(field);
-      shape.erase(at, shape.find_first_of(",}", at) - at);
-    }
-    unseen.push_back(std::move(shape));
+std::string Without(std::string shape, std::initializer_list<const char*> fields) {
+  for (const char* field : fields) {
+    const std::size_t at = shape.find('"' + std::string(field) + '"');
+    if (at != std::string::npos) shape.erase(at, shape.find_first_of(",}", at) - at);
   }
-  return unseen;
+  return shape;
+}
+
+struct Shapes {
+  std::string inSight, outOfSight;
+};
+
+Shapes ShapesOf(ToolRun& run) {
+  Shapes shapes;
+  for (const std::string& shape : run.Shapes()) {
+    if (shape.find("\"layer\":\"unseen ") != std::string::npos) {
+      shapes.outOfSight += Without(shape, {"page", "selected"}) + '\n';
+    } else {
+      shapes.inSight +=
+          Without(shape, {"id", "parent", "effect", "container", "page", "selected"}) + '\n';
+    }
+  }
+  return shapes;
+}
+
+std::string ResultOf(const UsualJob& job) {
+  Trial trial(job);
+  trial.PerformJob();
+  const std::string result = ShapesOf(trial.run).inSight + trial.Written();
+  trial.run.CloseWindows();
+  return result;
 }
 
 TEST_P(EveryTool, LeavesAloneWhatIsOutOfSight) {
+  const std::string result = ResultOf(GetParam());
   Trial trial(GetParam());
   trial.run.Do(AddShapesOutOfSight);
   const State first = trial.Now();
-  const std::vector<std::string> unseen = ShapesOutOfSight(trial.run);
+  const std::string unseen = ShapesOf(trial.run).outOfSight;
   EXPECT_EQ(trial.PerformJob(), "");
-  const std::vector<std::string> left = ShapesOutOfSight(trial.run);
-  const auto [before, after] = std::ranges::mismatch(unseen, left);
-  EXPECT_EQ(before == unseen.end() ? "" : *before, after == left.end() ? "" : *after);
+  if (!GetParam().reachesAllPages) {
+    EXPECT_EQ(ShapesOf(trial.run).outOfSight, unseen);
+    EXPECT_EQ(ShapesOf(trial.run).inSight + trial.Written(), result);
+  }
   trial.run.CloseWindows();
   trial.run.Undo(static_cast<int>(trial.Now().steps.size() - first.steps.size()));
   EXPECT_TRUE(trial.Now() == first);
@@ -195,7 +218,7 @@ TEST_P(EveryTool, TellsOfAFailureAndLeavesNothingHalfDone) {
     trial.run.Fail("*", call);
     const std::string error = trial.PerformJob();
     if (error.empty()) {
-      EXPECT_TRUE(job.writes.empty() || trial.HasWritten()) << "The user was not told.";
+      EXPECT_TRUE(job.writes.empty() || !trial.Written().empty()) << "The user was not told.";
       EXPECT_TRUE(job.shows.empty() || trial.Shown() == whole.shown) << "The user was not told.";
     }
     trial.run.Do(HostTest::ForgetClicks);

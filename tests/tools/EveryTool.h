@@ -19,6 +19,7 @@ struct UsualJob {
   std::string writes = {};  // a file in {folder}
   std::string shows = {};   // a control of the window in front, with a figure other than 0
   bool selects = false;     // a selection of more or fewer shapes
+  bool reachesAllPages = false;
   // When the first call fails, the export of the selection, the tool reads the shapes directly and
   // may come to slightly other numbers. The test then lets the second call fail.
   bool exportsFirst = false;

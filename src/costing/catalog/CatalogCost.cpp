@@ -114,6 +114,7 @@ double AreaOfMembers(const IVGShape& group) {
 
 bool ReadShapesToPrice(TZelkShapes& shapes) {
   const DocumentJob job(UndoName(), {.redraw = false, .takeBack = true});
+  BringSelectionToOpenPage();
   if (!ReadSelection(shapes, ReadMode::kDirect, true)) return false;
   for (TZelkOneShape& shape : shapes.Shape) {
     const IVGShape source(shape.OriginalPointer);

@@ -63,6 +63,7 @@ std::optional<double> PriceIn(const std::vector<PriceEntry>& entries, const std:
 
 TCostData CollectCostData(bool measurePerimeters) {
   const DocumentJob job(UndoName(kCostCalculator), {.takeBack = true});
+  BringSelectionToOpenPage();
   if (measurePerimeters && ConvertSelectionToCurves(false) < 0) Refuse(texts::kNotConverted);
   TCostData data{ActiveDocument().FileName(), {}};
   for (const IVGShape& shape : ActiveDocument().Selection()) {

@@ -21,10 +21,9 @@ void SelectFrom(const IVGShapeRange& shapes, const std::function<bool(const IVGS
   if (found.Count() > 0) found.Select();
 }
 
-std::vector<IVGShape> SelectedLEDs() {
+std::vector<IVGShape> LEDsAmong(const IVGShapeRange& shapes) {
   std::vector<IVGShape> leds;
-  if (!GetHostState().HasSelection) return leds;
-  for (const IVGShape& shape : ActiveDocument().Selection()) {
+  for (const IVGShape& shape : shapes) {
     if (IsLEDName(shape.Name())) leds.push_back(shape);
   }
   return leds;
@@ -73,7 +72,7 @@ void SelectLEDsUnderShapes(const TLedList& catalog, bool underOutline) {
 void FixLEDIntersections(double distance) {
   if (GetHostState().SelectionCount < 2) return;
   const DocumentJob job(UndoName(kLedTool));
-  const std::vector<IVGShape> leds = SelectedLEDs();
+  const std::vector<IVGShape> leds = LEDsAmong(ActiveDocument().Selection());
   std::vector<Disc> discs;
   for (const IVGShape& led : leds) {
     const TRectDbl box = led.Box();
@@ -89,7 +88,10 @@ void FixLEDIntersections(double distance) {
 
 std::vector<TListData> CollectLEDCostList(const TLedList& catalog) {
   std::map<int, int> counts;
-  for (const IVGShape& led : SelectedLEDs()) ++counts[LEDIDFromShapeName(led.Name())];
+  if (GetHostState().HasDocument) {
+    for (const IVGShape& led : LEDsAmong(ActiveDocument().SelectionOnAllPages()))
+      ++counts[LEDIDFromShapeName(led.Name())];
+  }
   std::vector<TListData> rows;
   for (const auto& [id, count] : counts) {
     const int index = LEDIndexOfID(catalog, id);

@@ -121,7 +121,7 @@ void ShowNeonSelectionParameters() {
   double length = 0;
   {
     const DocumentJob job(UndoName(kNeonTool), {.takeBack = true});
-    for (const IVGShape& shape : ActiveDocument().Selection()) {
+    for (const IVGShape& shape : ActiveDocument().SelectionOnAllPages()) {
       if (!IsTube(shape)) continue;
       tubes += shape.Curve().SubPaths().Count();
       length += shape.Curve().Length();
