@@ -22,13 +22,6 @@ IVGShapeRange SelectedShapes() {
   return ActiveDocument().Selection();
 }
 
-bool ShareAPage(const IVGLayer& one, const IVGLayer& other) {
-  return one == other || std::ranges::any_of(ActiveDocument().Pages(), [&](const IVGPage& page) {
-           const VGList<IVGLayer> layers = page.Layers();
-           return std::ranges::count(layers, one) > 0 && std::ranges::count(layers, other) > 0;
-         });
-}
-
 // Nothing is deleted before every copy stands, since a master may be among the shapes that go.
 void ReplaceInPairs(std::string stepName, const IVGShapeRange& shapes, const IVGShapeRange& masters,
                     bool preserveAngle, Progress& progress) {
@@ -41,7 +34,7 @@ void ReplaceInPairs(std::string stepName, const IVGShapeRange& shapes, const IVG
     successors.push_back(shape == master ? shape : master.Duplicate());
     if (shape == master) continue;
     // A copy is made on the master's layer, where it would be missing from the shape's page.
-    if (!ShareAPage(master.Layer(), shape.Layer())) successors.back().MoveToLayer(shape.Layer());
+    if (master.Layer().Page() != shape.Layer().Page()) successors.back().MoveToLayer(shape.Layer());
     const TNodeSimple centre = shape.Position();
     successors.back().SetPosition(centre.X, centre.Y);
     if (preserveAngle) successors.back().Rotate(shape.Rotation(), centre);

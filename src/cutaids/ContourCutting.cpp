@@ -112,6 +112,10 @@ class Sheet {
   Cells columns_, rows_;
 };
 
+bool IsOnOpenPage(const IVGShape& shape) {
+  return shape.Layer().Page() == ActiveDocument().ActivePage();
+}
+
 }  // namespace
 
 IVGShape GroupSelection() {
@@ -121,10 +125,9 @@ IVGShape GroupSelection() {
 
 bool HasItsShapes(const TContourCuttingJob& job) {
   try {
-    job.ImageShape.Type();
+    if (!IsOnOpenPage(job.ImageShape)) return false;
     if (!job.ContourShape) return true;
-    job.ContourShape.Type();
-    return !IsPartOf(job.ImageShape, job.ContourShape) &&
+    return IsOnOpenPage(job.ContourShape) && !IsPartOf(job.ImageShape, job.ContourShape) &&
            !IsPartOf(job.ContourShape, job.ImageShape);
   } catch (const HostError&) {
     return false;

@@ -26,7 +26,7 @@ struct TContourCuttingJob {
 // Groups the selection, so that it can be assigned as one shape.
 IVGShape GroupSelection();
 
-// The assigned shapes still exist, and neither is a part of the other.
+// The assigned shapes still exist on the open page, and neither is a part of the other.
 bool HasItsShapes(const TContourCuttingJob& job);
 
 // The copies start where the image lies, and replace the assigned shapes. More copies than fit are

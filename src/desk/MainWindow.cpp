@@ -399,10 +399,14 @@ void MainWindow::ShowSelection() {
     arrange_[i]->setEnabled(ArrangeCommands()[i].isPossible(selected));
   }
   zoomToSelection_->setEnabled(count > 0);
-  if (count == 0) return selectionText_->setText("Nothing selected");
+  // Commands take only what lies on the open page, so the rest must not go unnoticed.
+  const int elsewhere = ActiveDocument().SelectionOnAllPages().Count() - count;
+  const QString others =
+      elsewhere > 0 ? QString("    %1 more on other pages").arg(elsewhere) : QString();
+  if (count == 0) return selectionText_->setText("Nothing selected" + others);
   const TRectDbl& box = view_->SelectionBox();
   selectionText_->setText(
       (count == 1 ? Description(selected.Shape(1)) : QString::number(count) + " shapes") +
       "    Left " + Fixed(box.Left) + "   Bottom " + Fixed(box.Bottom) + "   Width " +
-      Fixed(box.Width()) + "   Height " + Fixed(box.Height()) + " mm");
+      Fixed(box.Width()) + "   Height " + Fixed(box.Height()) + " mm" + others);
 }

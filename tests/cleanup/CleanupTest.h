@@ -90,7 +90,8 @@ class CleanupTest : public cad::CadTest {
   std::string Selected() {
     std::multiset<std::string> names;
     run.Do([&] {
-      for (const IVGShape& shape : ActiveDocument().Selection()) names.insert(shape.Name());
+      for (const IVGShape& shape : ActiveDocument().SelectionOnAllPages())
+        names.insert(shape.Name());
     });
     return std::accumulate(names.begin(), names.end(), std::string());
   }

@@ -167,6 +167,30 @@ TEST(Led, FindsAndThinsWhatItHasDrawn) {
   EXPECT_EQ(shop.Named("LED-001B00").size(), 12);
 }
 
+// The same sign stands at the same place on two pages.
+TEST(Led, ComparesPlacesWithinOnePage) {
+  Workshop shop;
+  shop.Perform("--select line --press ACF_CreateLEDs");
+  shop.Do([] {
+    const IVGDocument document;
+    const IVGPage page = document.ActivePage();
+    const IVGLayer layer = document.InsertPage(page, 200, 200).Layers()(1);
+    for (const IVGShape& shape : page.SelectableShapes()) shape.Duplicate().MoveToLayer(layer);
+  });
+  shop.Perform(
+      "--set FunctionPageControl=#3 --press SRF_SelectAllLEDs --press EDF_FixIntersections");
+  EXPECT_EQ(shop.Named("LED-001A00").size(), 8);
+  shop.Do([] { ActiveDocument().Pages()(1).SelectableShapes().Select(); });
+  shop.Perform("--press SRF_SelectUnderOutline");
+  EXPECT_EQ(shop.Selected(), 4);
+
+  shop.Draw("star", "M 500 0 L 508 0 L 508 2 Z");
+  shop.Perform("--set FPageControl=#2 --select star --press ButtonCustomShape --page 2");
+  shop.Do([] { ActiveDocument().ActivePage().SelectableShapes().Select(); });
+  shop.Perform("--set FunctionPageControl=#1 --press ACF_CreateLEDs");
+  shop.Do([] { EXPECT_EQ(ActiveDocument().Pages()(1).SelectableShapes().Count(), 7); });
+}
+
 TEST(LedCost, CountsTheModulesAlsoAfterSavingAndOpening) {
   Workshop shop;
   shop.Perform("--select line --press ACF_CreateLEDs");

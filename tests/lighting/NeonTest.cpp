@@ -147,6 +147,13 @@ TEST(Neon, EditsTubesByClicks) {
             (Lines{"error: You Cannot edit neon tubes after processing.", "error: Select tube."}));
   EXPECT_NEAR(BoxOf(sign.Named("zelkDONE").at(0)).Width(), 1010, 0.01);
   EXPECT_EQ(sign.Named("other").size(), 1);
+
+  sign.Do([] { ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 200); });
+  sign.Page(2);
+  sign.Draw("here", "M 0 0 L 9 9");
+  const Lines before = sign.Shapes();
+  sign.Perform("--click 100,500 --press Button2");
+  EXPECT_EQ(sign.Shapes(), before) << "The line under the click lies on another page.";
 }
 
 TEST(Neon, LaysDoublebacksAlongATubeWhoseHandlesLieOnItsEnds) {

@@ -78,6 +78,8 @@ IVGShape CreateModule(const TOneLED& led, const TFilterLEDs& filter) {
 IVGShape CreateLEDShape(const TOneLED& led, const TFilterLEDs& filter) {
   if (!filter.UseDiode) {
     const IVGShape copy = filter.DiodeShape.Duplicate();
+    const IVGDocument document;
+    if (copy.Layer().Page() != document.ActivePage()) copy.MoveToLayer(document.ActiveLayer());
     copy.SetPosition(led.Centre.X, led.Centre.Y);
     copy.Rotate(led.Angle - copy.Rotation(), led.Centre);
     return copy;

@@ -73,6 +73,11 @@ TEST_F(Search, FindsCurvesThatReachIntoAContainer) {
   EXPECT_EQ(Found("--select d --tool 22:0 --tool 22:4"), "+acrossinside");
   EXPECT_EQ(Found("--tool 22:4"), "+acrossinside");
   EXPECT_EQ(run.Messages().size(), 1u) << "The note is shown once.";
+  run.Do([] { ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 200); });
+  run.Page(2);
+  Draw("M 80 5 L 85 5", "on another page");
+  run.Page(1);
+  EXPECT_EQ(Found("--tool 22:4"), "+acrossinside");
 }
 
 }  // namespace
