@@ -156,13 +156,15 @@ bool ReadThroughCmx(TZelkShapes& shapes, ReadPages pages) {
 
 void BringSelectionToOpenPage() {
   const IVGDocument document = ActiveDocument();
-  std::map<ShapeId, IVGShapeRange> pages;
-  for (const IVGShape& shape : document.SelectionOnAllPages())
-    pages[shape.Layer().Page().Id()].Add(shape);
-  const IVGShapeRange here = std::exchange(pages[document.ActivePage().Id()], {});
+  const IVGShapeRange here = document.Selection(), all = document.SelectionOnAllPages();
+  if (all.Count() == here.Count()) return;
+  std::map<ShapeId, IVGShapeRange> others;
+  for (const IVGShape& shape : all) {
+    const IVGPage page = shape.Layer().Page();
+    if (page != document.ActivePage()) others[page.Id()].Add(shape);
+  }
   double right = here.Count() > 0 ? here.Box().Right : 0;
-  for (const auto& [page, shapes] : pages) {
-    if (shapes.Count() == 0) continue;
+  for (const auto& [page, shapes] : others) {
     const TRectDbl box = shapes.Box();
     shapes.Move(right - box.Left, 0);
     for (const IVGShape& shape : shapes) shape.MoveToLayer(document.ActiveLayer());
