@@ -175,8 +175,8 @@ class Drawing {
     bool empty = true;  // nothing but perhaps the selection changed
   };
   std::vector<StepInfo> Steps() const;  // newest first
-  // The user's own commands pass over steps in which nothing changed. They return false when only
-  // such steps are left.
+  // The user's own commands pass over steps in which nothing changed, and turn to the page on which
+  // the change lies. They return false when only such steps are left.
   bool UndoChange();
   bool RedoChange();
   const StepInfo* ChangeToUndo() const;  // null when there is none
@@ -220,6 +220,7 @@ class Drawing {
   std::int64_t HeightBehind(ShapeId sibling);
   void CheckPlace(ShapeId id, ShapeId parent) const;
   void RemoveIfEmpty(ShapeId group);
+  void TurnToChange(const std::vector<ShapeId>& changed);  // unless some of it is on the open page
 
   std::unique_ptr<Journal> journal_;
   ShapeId root_ = kNoShape;

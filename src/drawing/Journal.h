@@ -26,6 +26,12 @@ class Journal {
     OldValues<Rank> ranks;  // oldest first; an object may be in it again
 
     bool OnlySelection() const { return states.empty() && links.empty(); }
+    std::vector<ShapeId> Objects() const {  // those whose state or place has changed
+      std::vector<ShapeId> objects;
+      for (const auto& [id, state] : states) objects.push_back(id);
+      for (const auto& [id, old] : links) objects.push_back(id);
+      return objects;
+    }
   };
   struct Step {
     std::uint64_t id = 0;

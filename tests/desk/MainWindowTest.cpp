@@ -107,6 +107,35 @@ TEST_F(MainWindowTest, SelectsByClickShiftAndFrame) {
   EXPECT_EQ(Selected(), "left right ");
 }
 
+TEST_F(MainWindowTest, ChangesOnlyTheOpenPage) {
+  run.Do([] {
+    const IVGDocument document;
+    const IVGLayer next = document.InsertPage(document.ActivePage(), 200, 100).Layers()(1);
+    next.CreateRectangle(20, 20, 40, 40).SetName("there");
+    document.SelectableShapes().Select();  // as a search does
+  });
+  EXPECT_TRUE(run.Get("Selection").ends_with("20.00 mm    1 more on other pages"))
+      << run.Get("Selection");
+  Drag(30, 30, 40, 30);
+  run.Key("Delete");
+  EXPECT_EQ(run.Get("Selection"), "Nothing selected    1 more on other pages");
+  EXPECT_EQ(LeftOf("left"), -1);
+  EXPECT_EQ(LeftOf("there"), 20);
+
+  const auto openPage = [this] {
+    int page = 0;
+    run.Do([&] { page = ActiveDocument().ActivePage().Index(); });
+    return page;
+  };
+  run.Page(2);
+  run.Key("Ctrl+Z");
+  EXPECT_EQ(openPage(), 1) << "What is undone must be seen.";
+  EXPECT_NE(LeftOf("left"), -1);
+  run.Page(2);
+  run.Key("Ctrl+Y");
+  EXPECT_EQ(openPage(), 1);
+}
+
 TEST_F(MainWindowTest, MovesDeletesAndUndoesByName) {
   const double pixel = 1 / window->View().PixelsPerMillimetre();
   Drag(30, 30, 45, 30);
