@@ -14,7 +14,6 @@ namespace {
 using std::numbers::pi;
 
 constexpr BarStretch kFlattening{0.4, 0.6}, kFitting{0.6, 0.9};
-constexpr double kAlmostZero = 1e-10;
 
 TPline RunOf(const TSegment& segment, double tolerance) {
   constexpr int kDeepest = 17;
@@ -64,6 +63,12 @@ struct Circle {
   bool Passes(TNodeSimple point, double tolerance) const {
     return std::abs(Distance(point, centre) - radius) <= tolerance;
   }
+  // Whether the way round the centre from one point to the other is less than half a turn.
+  bool TurnsOn(TNodeSimple from, TNodeSimple to) const {
+    return Cross(from - centre, to - centre) * direction > 0;
+  }
+  // To the left of who goes round the circle, and of length 1.
+  TNodeSimple LeftAt(TNodeSimple point) const { return (centre - point) * (direction / radius); }
 };
 
 // Where the perpendicular bisectors of two chords from `shared` meet. Neither chord is vertical.
@@ -95,64 +100,56 @@ std::optional<Circle> CircleThrough3Points(TNodeSimple a, TNodeSimple b, TNodeSi
   return circle;
 }
 
-// What an arc must continue: a point on the normal at its start, and the way in which an arc about
-// that point turns.
-struct Lead {
-  TNodeSimple onNormal;
-  int direction = 0;
-  bool binds = false;  // After a line the arc is free.
-};
-
-// The circle from `start` to `end` whose centre lies on the normal.
-Circle TangentCircle(TNodeSimple start, TNodeSimple end, const Lead& lead, int direction) {
-  const double aside = SignedDistanceToLine(start, lead.onNormal, end);
-  const double chord = Distance(start, end);
-  const double cosine = std::sqrt(std::max(1 - aside * aside / (chord * chord), 0.0));
-  const double radius = chord / std::max(2 * cosine, kAlmostZero);
-  const double angle =
-      DirectionAngle(start, lead.onNormal) + (direction == lead.direction ? 0 : pi);
-  return {start + Towards(angle) * radius, radius, direction};
+// The circle from `start` to `end` whose centre lies on the line through `start` along `left`.
+Circle CircleReaching(TNodeSimple start, TNodeSimple left, TNodeSimple end, int direction) {
+  const TNodeSimple chord = end - start, inwards = left * direction;
+  const double radius = Dot(chord, chord) / (2 * Dot(chord, inwards));
+  return {start + inwards * radius, radius, direction};
 }
 
-// The circle that leaves `start` like the given one, and reaches `end`.
-Circle CircleReaching(const Circle& circle, TNodeSimple start, TNodeSimple end) {
-  const double half = Distance(start, end) / 2;
-  const double aside = SignedDistanceToLine(start, circle.centre, end);
-  const double along = 4 * half * half - aside * aside;  // squared, along the normal
-  const double radius =
-      std::sqrt(half * half + aside * aside * half * half / (along == 0 ? kAlmostZero : along));
-  return {start + (circle.centre - start) * (radius / circle.radius), radius, circle.direction};
-}
-
-// Whether the circle passes the inner points and the middles of all chords.
+// Whether the arc from the first point to the last follows them all: they advance round its centre,
+// though not all the way, and it passes them and the middles of their chords.
 bool Follows(const Circle& circle, std::span<const TNodeSimple> points, double tolerance) {
-  for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-    if (i > 0 && !circle.Passes(points[i], tolerance)) return false;
-    if (!circle.Passes(Midpoint(points[i], points[i + 1]), tolerance)) return false;
+  if (!(circle.radius > 0)) return false;  // The last point lies on the other side.
+  bool pastHalf = false;
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    if (!circle.TurnsOn(points[i - 1], points[i])) return false;
+    if (!circle.Passes(Midpoint(points[i - 1], points[i]), tolerance)) return false;
+    if (!circle.Passes(points[i], tolerance)) return false;
+    const bool returning = circle.TurnsOn(points[i], points[0]);
+    if (pastHalf && !returning) return false;
+    pastHalf = returning;
   }
   return true;
 }
+
+// What an arc must continue: the way to the left of who arrives at its start.
+struct Lead {
+  TNodeSimple left;
+  bool binds = false;  // After a line the arc is free.
+};
 
 // The circle of an arc over the first three points, if they allow one.
 std::optional<Circle> FirstCircle(std::span<const TNodeSimple> points, const Lead& lead,
                                   double tolerance) {
   if (points.size() < 3) return std::nullopt;
-  const auto free = CircleThrough3Points(points[0], points[1], points[2], tolerance);
-  if (!free || !lead.binds) return free;
-  const Circle tangent = TangentCircle(points[0], points[2], lead, free->direction);
-  return tangent.Passes(points[1], tolerance) ? std::optional(tangent) : std::nullopt;
+  auto circle = CircleThrough3Points(points[0], points[1], points[2], tolerance);
+  if (circle && lead.binds)
+    circle = CircleReaching(points[0], lead.left, points[2], circle->direction);
+  return circle && Follows(*circle, points.first(3), tolerance) ? circle : std::nullopt;
 }
 
-TOneArcLine ArcOf(TNodeSimple start, TNodeSimple end, TNodeSimple centre) {
-  const double sweep = AngleTurn(DirectionAngle(centre, start), DirectionAngle(centre, end));
-  return {start, end, std::tan(sweep / 4), centre, sweep};
+// The sweep is twice the angle from the tangent at the start to the chord.
+TOneArcLine ArcOf(TNodeSimple start, TNodeSimple end, const Circle& circle) {
+  const TNodeSimple left = circle.LeftAt(start), chord = end - start;
+  const double sweep = 2 * std::atan2(Dot(left, chord), Cross(chord, left));
+  return {start, end, std::tan(sweep / 4), circle.centre, sweep};
 }
 
 void FitRun(const TPline& run, const ExportSettings& settings, TArcLines& elements) {
   const double tolerance = settings.DxfFitTolerance();
-  const double left = run.StartAngle + pi / 2;
   std::span<const TNodeSimple> rest = run.Node;
-  Lead lead{rest[0] + Towards(left), 1, true};
+  Lead lead{Towards(run.StartAngle + pi / 2), true};
   while (rest.size() > 1) {
     auto circle = settings.DxfLinesOnly ? std::nullopt : FirstCircle(rest, lead, tolerance);
     if (!circle) {
@@ -161,14 +158,15 @@ void FitRun(const TPline& run, const ExportSettings& settings, TArcLines& elemen
       rest = rest.subspan(1);
       continue;
     }
+    const TNodeSimple left = circle->LeftAt(rest[0]);
     std::size_t last = 2;
     for (; last + 1 < rest.size(); ++last) {
-      const Circle longer = CircleReaching(*circle, rest[0], rest[last + 1]);
+      const Circle longer = CircleReaching(rest[0], left, rest[last + 1], circle->direction);
       if (!Follows(longer, rest.first(last + 2), tolerance)) break;
       circle = longer;
     }
-    elements.push_back(ArcOf(rest[0], rest[last], circle->centre));
-    lead = {circle->centre, circle->direction, true};
+    elements.push_back(ArcOf(rest[0], rest[last], *circle));
+    lead = {circle->LeftAt(rest[last]), true};
     rest = rest.subspan(last);
   }
 }

@@ -52,6 +52,15 @@ TEST(ArcFit, ArcsOfAQuarterCircleFollowEachOtherWithoutAKink) {
   EXPECT_EQ(at, kQuarter.p4);
 }
 
+TEST(ArcFit, ARoundEndIsOneArcOnItsOwnSide) {
+  const TSegment end{{30, 10}, {32.6667, 10}, {32.6667, 14}, {30, 14}, true};
+  const TData model =
+      Fitted({end}, {.DxfOrigin = ExportOrigin::kAsInDocument, .DxfArcTolerance = 0.1});
+  const TArcLines& arcs = model.Shape[0].Sbp[0].ArcLine;
+  ASSERT_EQ(arcs.size(), 1u);
+  EXPECT_NEAR(arcs[0].b, 1, 1e-9);
+}
+
 TEST(ArcFit, LinesOnlyJoinsAllPointsAndTheOriginKeepsAMargin) {
   const TData model = Fitted({kQuarter}, {.DxfLinesOnly = true, .DxfArcTolerance = 0.002});
   const TSubPath& path = model.Shape[0].Sbp[0];
