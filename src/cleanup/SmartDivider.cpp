@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "bridge/DocumentJob.h"
+#include "bridge/Stacking.h"
 #include "cleanup/Conversion.h"
 #include "cleanup/SegmentsMatch.h"
 #include "curves/CurveEdit.h"
@@ -109,11 +110,9 @@ void SplitCompoundCurves(bool saveColors, Progress& progress) {
   DocumentJob job;
   const IVGShapeRange selected = ConvertAndUngroupSelection();
   // New shapes land in front, so the work goes from the back: what lay on top stays on top.
-  std::vector<IVGShape> shapes(selected.begin(), selected.end());
-  std::ranges::sort(shapes, [](IVGShape a, IVGShape b) { return a != b && b.IsInFrontOf(a); });
   IVGShape last;
   int done = 0;
-  for (const IVGShape& shape : shapes) {
+  for (const IVGShape& shape : BackToFront(selected)) {
     Progress ofShape([&, before = done++](int percent) {
       return progress.Step((before + percent / 100.0) / selected.Count());
     });

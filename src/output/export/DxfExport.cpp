@@ -9,6 +9,7 @@
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
+#include "bridge/Stacking.h"
 #include "model/Flatten.h"
 #include "output/export/ArcFit.h"
 #include "output/export/Writers.h"
@@ -63,9 +64,10 @@ TShape ReadShape(const IVGShape& source, const ExportSettings& settings) {
 bool ReadDxfSelection(TData& model, const ExportSettings& settings, Progress& progress) {
   const DocumentJob job(UndoName(), {.redraw = false, .takeBack = true});
   if (ConvertSelectionToCurves(false) < 0) Refuse(texts::kNotConverted);
-  const IVGShapeRange selection = ActiveDocument().Selection();
+  // From back to front is the cutting order of an optimized route.
+  const std::vector<IVGShape> selection = BackToFront(ActiveDocument().Selection());
   for (const IVGShape& shape : selection) {
-    const double done = static_cast<double>(model.Shape.size()) / selection.Count();
+    const double done = static_cast<double>(model.Shape.size()) / std::ssize(selection);
     if (!progress.Step(kReading.At(done))) return false;
     model.Shape.push_back(ReadShape(shape, settings));
   }

@@ -109,7 +109,7 @@ class DxfExport : public testing::Test {
  protected:
   DxfExport() {
     run.Open(Example("letters-to-cut.svg"));
-    run.Select("R,8,disc");
+    run.Select("disc,8,R");
   }
   std::string Export(const std::string& steps, const std::string& ending = ".dxf") {
     run.Answer(ProductPath("C:/Zelk/out").string());
@@ -172,9 +172,12 @@ TEST_F(DxfExport, WarnsOfABitmapInAGroup) {
 
 TEST_F(DxfExport, KeepsTheOrderOfAnOptimizedRoute) {
   PerformSteps(run, "--select R --tool 52 --set FSequenceCB=Child-parent --press OK");
-  const std::vector<TNodeSimpleArr> lines = ReadDxf(Export("--set TolARC=0.05"), 1);
-  ASSERT_GE(lines.size(), 2u);
-  EXPECT_TRUE(PathThrough(lines[1]).IsPointInsidePath(lines[0].front()));
+  for (const char* ungroup : {"", "--do Ungroup"}) {
+    PerformSteps(run, ungroup);
+    const std::vector<TNodeSimpleArr> lines = ReadDxf(Export("--set TolARC=0.05"), 1);
+    ASSERT_GE(lines.size(), 2u);
+    EXPECT_TRUE(PathThrough(lines[1]).IsPointInsidePath(lines[0].front())) << ungroup;
+  }
 }
 
 TEST_F(DxfExport, TellsOfAFileThatCannotBeWrittenAndStaysOpen) {

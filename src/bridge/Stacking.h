@@ -1,0 +1,13 @@
+// The order in which shapes lie in the drawing, which need not be that in which they were selected.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "host/IVGShape.h"
+
+inline std::vector<IVGShape> BackToFront(const IVGShapeRange& shapes) {
+  std::vector<IVGShape> ordered(shapes.begin(), shapes.end());
+  std::ranges::sort(ordered, [](IVGShape a, IVGShape b) { return a != b && b.IsInFrontOf(a); });
+  return ordered;
+}
