@@ -20,14 +20,6 @@ namespace {
 
 constexpr BarStretch kReading{0.1, 0.4};
 
-// Blanks become "_". So do line breaks, since one would end the name's group in the file.
-std::string LayerNameOf(const IVGShape& shape) {
-  std::string name = shape.Layer().Name();
-  std::ranges::replace_if(
-      name, [](unsigned char letter) { return letter <= ' '; }, '_');
-  return name;
-}
-
 int OutlineColorOf(const IVGShape& shape) {
   const OutlineStyle outline = shape.Outline().Style();
   if (outline.type != VGOutlineType::Plain) return 0;
@@ -48,9 +40,8 @@ TSubPath ReadPath(const CurvePath& source, int color, const ExportSettings& sett
   return path;
 }
 
-// A group is read from back to front, which is the cutting order of an optimized route.
 TShape ReadShape(const IVGShape& source, const ExportSettings& settings) {
-  TShape shape{LayerNameOf(source), {}};
+  TShape shape{source.Layer().Name(), {}};
   const IVGShapeRange parts = IVGShapeRange({source}).AllShapes();
   for (const IVGShape& part : parts | std::views::reverse) {
     if (part.Type() != VGShapeType::Curve) continue;

@@ -1,11 +1,13 @@
 #include "output/export/Writers.h"
 
+#include <map>
 #include <set>
 
 #include "base/Numbers.h"
 #include "base/Parallel.h"
 #include "base/Rounding.h"
 #include "base/TextFile.h"
+#include "base/Utf8.h"
 #include "model/Color.h"
 
 namespace output {
@@ -40,9 +42,40 @@ void Add(std::string& text, std::initializer_list<DxfGroup> groups) {
     text.append(code).append(kLineEnd).append(value).append(kLineEnd);
 }
 
-std::string LayerOf(const TShape& shape) { return Encode(shape.LayerName, Encoding::kCodePage); }
+// Readers refuse names with some signs. What the code page lacks becomes "?", which is one of them.
+std::string AllowedName(const std::string& name) {
+  constexpr std::string_view kBarred = "<>/\\\":;?*|=,'`";
+  std::string allowed = Encode(name, Encoding::kCodePage);
+  const auto isBarred = [&](char sign) {
+    return static_cast<unsigned char>(sign) <= ' ' || kBarred.find(sign) != kBarred.npos;
+  };
+  std::ranges::replace_if(allowed, isBarred, '_');
+  return allowed;
+}
 
-void WriteLayerTable(std::string& text, const TData& model, bool byLayer) {
+using LayerNames = std::map<std::string, std::string>;  // in the file, by those in the drawing
+
+// Names that become the same are numbered, and so are those that differ in letter case only. The
+// names that can stay as they are get their turn first.
+LayerNames NamesInFile(const TData& model) {
+  LayerNames names;
+  std::set<std::string> taken;
+  for (const bool changed : {false, true}) {
+    for (const TShape& shape : model.Shape) {
+      if (names.contains(shape.LayerName)) continue;
+      const std::string allowed = AllowedName(shape.LayerName);
+      if ((allowed != Encode(shape.LayerName, Encoding::kCodePage)) != changed) continue;
+      std::string name = allowed;
+      for (int i = 2; !taken.insert(FoldCase(DecodeText(name).text)).second; ++i)
+        name = allowed + "_" + std::to_string(i);
+      names[shape.LayerName] = name;
+    }
+  }
+  return names;
+}
+
+void WriteLayerTable(std::string& text, const TData& model, const LayerNames& layers,
+                     bool byLayer) {
   Add(text, {{"0", "SECTION"}, {"2", "TABLES"}, {"0", "TABLE"}, {"2", "LAYER"}});
   Add(text, {{"70", byLayer ? "3" : "1"}});  // Readers take this count as a hint only.
   const auto addLayer = [&](std::string_view name, std::string_view flags, std::string_view color) {
@@ -51,7 +84,8 @@ void WriteLayerTable(std::string& text, const TData& model, bool byLayer) {
   if (byLayer) {
     std::set<std::string> written;
     for (const TShape& shape : model.Shape) {
-      if (written.insert(LayerOf(shape)).second) addLayer(LayerOf(shape), "64", "7");
+      const std::string& name = layers.at(shape.LayerName);
+      if (written.insert(name).second) addLayer(name, "64", "7");
     }
   } else {
     addLayer("Zelk_DXF_layer", "0", "1");
@@ -65,9 +99,9 @@ void WriteDxfVertex(std::string& text, TNodeSimple point, double bulge) {
   if (bulge != 0) Add(text, {{"42", DotDecimal(bulge)}});
 }
 
-void WritePolyline(std::string& text, const TShape& shape, const TSubPath& path,
+void WritePolyline(std::string& text, std::string_view layer, const TSubPath& path,
                    const ExportSettings& settings) {
-  Add(text, {{"0", "POLYLINE"}, {"8", settings.DxfByLayer ? LayerOf(shape) : "0"}});
+  Add(text, {{"0", "POLYLINE"}, {"8", layer}});
   if (settings.DxfWithColors) Add(text, {{"62", std::to_string(NearestAciColor(path.Color))}});
   Add(text, {{"66", "1"}, {"39", "0"}, {"70", path.Closed ? "1" : "0"}});
   for (const TOneArcLine& element : path.ArcLine) WriteDxfVertex(text, element.p1, element.b);
@@ -139,10 +173,11 @@ std::string DxfText(const TData& model, const ExportSettings& settings) {
   std::string text;
   Add(text, {{"0", "SECTION"}, {"2", "HEADER"}, {"9", "$ACADVER"}, {"1", "AC1009"}});
   Add(text, {{"9", "$INSUNITS"}, {"70", settings.InInches() ? "1" : "4"}, {"0", "ENDSEC"}});
-  WriteLayerTable(text, model, settings.DxfByLayer);
+  const LayerNames layers = NamesInFile(model);
+  WriteLayerTable(text, model, layers, settings.DxfByLayer);
   Add(text, {{"0", "SECTION"}, {"2", "ENTITIES"}});
   AppendPaths(text, model, [&](std::string& part, const TShape& shape, const TSubPath& path) {
-    WritePolyline(part, shape, path, settings);
+    WritePolyline(part, settings.DxfByLayer ? layers.at(shape.LayerName) : "0", path, settings);
   });
   Add(text, {{"0", "ENDSEC"}, {"0", "EOF"}});
   return text;

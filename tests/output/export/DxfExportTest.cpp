@@ -97,6 +97,17 @@ TEST(ExportWriters, WriteEveryGroupWithAPointWhateverTheLocale) {
             "PD 80,400;PU;\r\n");
 }
 
+TEST(ExportWriters, GiveLayersNamesThatReadersTake) {
+  const TData model{{{"Cut/Engrave", {}}, {"Рез", {}}, {"Паз", {}}, {"Cut_Engrave", {}}}};
+  std::string names = OnOneLine(DxfText(model, {.DxfByLayer = true}));
+  for (const char* expected :
+       {"2 Cut_Engrave_2 70", "2 ___ 70", "2 ____2 70", "2 Cut_Engrave 70"}) {
+    const std::size_t at = names.find(expected);
+    ASSERT_NE(at, names.npos) << expected;
+    names.erase(0, at);
+  }
+}
+
 TEST(ExportWriters, FindTheNearestColorNumber) {
   const std::pair<Rgb, int> cases[] = {
       {{0, 0, 0}, 0},        {{255, 0, 0}, 1},       {{255, 255, 255}, 7},
