@@ -210,7 +210,10 @@ struct Edges {
     for (const std::vector<Bezier>& ring : rings) {
       constexpr double kCrossings = 2e5;
       double length = 0;
-      for (const Bezier& segment : ring) length += Distance(segment.start, segment.end);
+      for (const Bezier& segment : ring) {  // One segment alone may be a loop.
+        const TNodeSimple middle = PointOf(segment, 0.5);
+        length += Distance(segment.start, middle) + Distance(middle, segment.end);
+      }
       const double count = static_cast<double>(ring.size());
       longest = std::min(longest, kCrossings * length / (count * count));
     }

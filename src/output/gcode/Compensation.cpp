@@ -8,6 +8,7 @@
 #include "curves/Contours.h"
 #include "curves/ModelData.h"
 #include "model/BoxTree.h"
+#include "model/Containment.h"
 #include "model/PathWalk.h"
 
 namespace output {
@@ -58,6 +59,7 @@ struct Cut {
   std::size_t crowd = 0;  // the first of the cuts with which it is made, or else itself
   std::vector<TZelkOnePath> toolPaths = {};  // The first cut of a crowd holds those of all.
   std::vector<std::size_t> harmed = {};      // other crowds, into whose lines the cutter would go
+  bool hole = false;
   bool bad = false;
 };
 using Crowd = std::vector<std::size_t>;  // cuts that harm each other, directly or through others
@@ -149,8 +151,7 @@ void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
     cut.bad = true;
     return;
   }
-  const double area = cut.drawn->Area();
-  const bool outwards = job.ContourMethod == CutSide::kOutside ? area > 0 : area < 0;
+  const bool outwards = (job.ContourMethod == CutSide::kOutside) != cut.hole;
   const VGSide side = outwards ? VGSide::Outside : VGSide::Inside;
   for (const CurveData& contour : ContoursOf(DataOf(*cut.drawn), side, radius, VGCorner::Round)) {
     for (const CurvePath& path : contour.paths) cut.toolPaths.push_back(ModelOf(path));
@@ -158,7 +159,7 @@ void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
   cut.bad = cut.toolPaths.empty();
   for (TZelkOnePath& path : cut.toolPaths) {
     path.ApproximatePath(kFineDepth);
-    if (directed && (path.Area() > 0) != (area > 0)) path.ReverseDirection();
+    if (directed && (path.Area() > 0) == cut.hole) path.ReverseDirection();
   }
 }
 
@@ -229,10 +230,16 @@ int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
   const int duplicates = RemoveDuplicates(shapes);
   shapes.FixDirections(true);
   std::vector<Cut> cuts;
+  std::vector<const TZelkOnePath*> drawn;
   for (int i = 0; i < shapes.ShapeCount(); ++i) {
-    for (const TZelkOnePath& path : shapes.Shape[i].Curve.Path)
+    for (const TZelkOnePath& path : shapes.Shape[i].Curve.Path) {
       cuts.push_back({&path, i, cuts.size()});
+      drawn.push_back(&path);
+    }
   }
+  // The direction would not tell the side of an eight, whose two areas cancel each other.
+  const std::vector<int> depth = NestingDepth(drawn);
+  for (std::size_t i = 0; i < cuts.size(); ++i) cuts[i].hole = depth[i] % 2 == 1;
   const auto alone = [&](int i) {
     cuts[i].drawn->ApproximatePath(kFineDepth);
     CompensateAlone(cuts[i], job, radius);

@@ -171,6 +171,29 @@ TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
   }
 }
 
+TEST(GCode, AnEightIsCutOnTheSideOfTheJob) {
+  TZelkOnePath upright;
+  for (const double up : {161, -161}) {
+    TZelkOneSegment loop = TZelkOneSegment::MakeLine({0, 0}, {0, 0});
+    loop.Type_ = 1;
+    loop.StartControlNode = {-65, up};
+    loop.EndControlNode = {65, up};
+    upright.AddSegment(loop);
+  }
+  for (const TZelkOnePath& eight :
+       {PathThrough({{0, 0}, {100, 60}, {100, 0}, {0, 60}, {0, 0}}), upright}) {
+    TZelkOneShape drawn;
+    drawn.AddPath(eight);
+    drawn.SetPosition({0, 0}, 5);
+    drawn.ApproximateShape(10, 1e-6);
+    for (const CutSide side : {CutSide::kOutside, CutSide::kInside}) {
+      const GCodeJob job = Generate(drawn.Curve.Path, {.Depth = 6, .ContourMethod = side});
+      EXPECT_EQ(job.BadPathCount, 0);
+      EXPECT_NEAR(Clearance(job, drawn.Curve, side == CutSide::kInside), 1.5, 0.03);
+    }
+  }
+}
+
 TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
   const TZelkOnePath outer = SquarePath(0, 0, 30), hole = SquarePath(10, 10, 10);
   const GCodeJob job =
