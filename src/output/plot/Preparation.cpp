@@ -136,7 +136,10 @@ void ScaleJob(PlotRun& run) {
 }
 
 void PositionJob(PlotRun& run) {
-  const JobUnits margin = Trunc(run.PlotParameters.KnifeOffset * kMillimetre) + kMillimetre / 10;
+  // From printed marks the cutter measures by itself, so there the knife gets no room.
+  const bool fromMarks = run.PlotParameters.CropMark == CropMarks::kRolandGx;
+  const double room = fromMarks ? 0 : run.PlotParameters.KnifeOffset;
+  const JobUnits margin = Trunc(room * kMillimetre) + kMillimetre / 10;
   const JobUnits dx = run.PlotJobTransform.OffsetX + margin;
   const JobUnits dy = run.PlotJobTransform.OffsetY + margin;
   const bool turned = run.PlotParameters.RotateAxis;

@@ -133,11 +133,18 @@ TEST_F(CutPlot, LooksForTheMarksOfARolandGx) {
   }
   EXPECT_EQ(sent[0].find("PD400,400;"), std::string::npos);
 
+  // A drag knife goes beyond the corner, and nothing else moves.
+  Write(kPlottersFile, "[Cutter]\nKnifeOffset=1\n");
+  Do("--tool 1 --press ButtonPLOT");
+  EXPECT_NE(sent.at(1).find("200,200,7600,3600,4"), std::string::npos);
+  EXPECT_NE(sent[1].find("PD2840,2400;"), std::string::npos);
+  EXPECT_EQ(sent[1].find("PD440,400;"), std::string::npos);
+
   // Without the colour of the marks, the contour would be cut in the wrong place.
   Do("--tool 1 --set PageControl1=Color --set ListColor[2,1]=0 --answer No --press ButtonPLOT "
      "--press ButtonClose");
   EXPECT_EQ(run.Messages(), Texts{"error: Cannot find cropmarks! Continue?"});
-  EXPECT_EQ(sent.size(), 1u);
+  EXPECT_EQ(sent.size(), 2u);
 }
 
 TEST_F(CutPlot, CutsTheSameWhenTheExportFails) {
