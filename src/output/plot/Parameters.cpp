@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 #include <stdexcept>
-#include <type_traits>
 
 #include "base/Numbers.h"
 #include "base/Paths.h"
@@ -177,11 +176,9 @@ void ReadPlotterModel(std::string_view model, PlotterSettings& settings) {
   settings.WriteEndOnRollDown = read("WriteEnd", usual.WriteEndOnRollDown);
 }
 
-void SaveProfile(std::string_view profile, ProfileSettings settings, bool withLists) {
+void SaveProfile(std::string_view profile, ProfileSettings settings) {
   IniFile file = ReadPlotIni(kProfilesFile);
-  ForEachKey(settings, [&]<class Value>(const char* key, Value& value) {
-    if (withLists || !std::is_enum_v<Value>) Write(file, profile, key, value);
-  });
+  ForEachKey(settings, [&](const char* key, auto& value) { Write(file, profile, key, value); });
   file.Write();
 }
 

@@ -101,7 +101,7 @@ PlotterSettings ReadPlotter(std::string_view plotter);  // as it was typed, with
 void SavePlotter(std::string_view plotter, PlotterSettings settings);
 void ReadPlotterModel(std::string_view model, PlotterSettings& settings);  // its words and switches
 
-void SaveProfile(std::string_view profile, ProfileSettings settings, bool withLists = true);
+void SaveProfile(std::string_view profile, ProfileSettings settings);
 std::string DescribeProfile(ProfileSettings settings);
 
 CommonPlotSettings ReadCommonPlotSettings();

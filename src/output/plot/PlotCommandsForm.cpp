@@ -84,7 +84,7 @@ void TZelkPlotFm4::ListProfiles() {
 void TZelkPlotFm4::AddProfile() {
   const auto name = AskPresetName(*profiles_, {});
   if (!name) return;
-  SaveProfile(*name, profile_, /*withLists=*/false);
+  SaveProfile(*name, profile_);
   ListProfiles();
   ChooseIfListed(profiles_, *name);
 }

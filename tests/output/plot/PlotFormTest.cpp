@@ -87,7 +87,9 @@ TEST_F(PlotWindow, KeepsProfilesApart) {
         "[Flex]\nMirror=1\nCloseCurve=0\nSortCombo=0\n");
   run.Tool(1);
   EXPECT_EQ(Get({"ProfileName", "Mirror"}), "Flex 1");
-  Do("--answer Flock --press ButtonProfileAdd --answer a]b --press ButtonProfileAdd");
+  Do("--set PageControl1=Prepress --set CropMarkCB=#2 --set PageControl1=Main "
+     "--answer Flock --press ButtonProfileAdd --answer a]b --press ButtonProfileAdd");
+  EXPECT_EQ(Stored(kProfilesFile, "Flock", "CropMarkCB"), "1");
   EXPECT_EQ(run.Messages().back(), "error: This name can't be used.");
   Do("--set ProfileName=Flex --answer flock --answer Yes --press ButtonProfileAdd");
   EXPECT_EQ(run.Get("ProfileName"), "Flock");
