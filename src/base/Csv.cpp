@@ -1,5 +1,7 @@
 #include "base/Csv.h"
 
+#include "base/Utf8.h"
+
 namespace {
 
 std::string Quoted(const std::string& cell) {
@@ -20,4 +22,8 @@ std::string CsvLine(std::span<const std::string> cells) {
     line += ';';
   }
   return line;
+}
+
+std::string AsPlainText(const std::string& name) {
+  return Trim(name).find_first_of("=+-@") == 0 ? "'" + name : name;
 }

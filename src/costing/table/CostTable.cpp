@@ -3,18 +3,8 @@
 #include "base/Csv.h"
 #include "base/Numbers.h"
 #include "base/Translate.h"
-#include "base/Utf8.h"
 
 namespace costing {
-
-namespace {
-
-// Names come from foreign files, and a spreadsheet would run one that looks like a formula.
-std::string AsPlainText(const std::string& name) {
-  return Trim(name).find_first_of("=+-@") == 0 ? "'" + name : name;
-}
-
-}  // namespace
 
 std::vector<std::size_t> ShownColumns(const ColumnSwitches& switches) {
   std::vector<std::size_t> shown;

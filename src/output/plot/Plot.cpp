@@ -84,9 +84,9 @@ void AppendToLog(const PlotJob& job, const PlotRun& run, double cutLength) {
   const std::filesystem::path file = LogFile(now, run.PlotParameters.PrinterName);
   std::string document = job.fileName;
   std::ranges::replace(document, ';', ':');
-  const std::string cells[] = {DateText(now) + "  " + TimeText(now), document,
-                               GeneralText(cutLength), GeneralText(run.PlotJobArea),
-                               job.PlotColorName};
+  const std::string color = job.PlotColorName.empty() ? "---" : AsPlainText(job.PlotColorName);
+  const std::string cells[] = {DateText(now) + "  " + TimeText(now), AsPlainText(document),
+                               GeneralText(cutLength), GeneralText(run.PlotJobArea), color};
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);
   std::string text = CsvLine(cells) + "\r\n";

@@ -80,7 +80,7 @@ struct PlotJob {
   TCMXRect PlotMarkRect;       // in the drawing's own coordinates
   int PlotPathCount = 0;
   int PlotLostShapeCount = 0;  // shapes that can't become curves
-  std::string PlotColorName = "---";
+  std::string PlotColorName;   // empty when it has no plain fill
   std::string fileName;
 };
 
