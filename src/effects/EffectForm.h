@@ -25,7 +25,7 @@ class EffectForm : public ApplyForm {
   EffectForm() : ApplyForm("Effects") {}
 
   void AddUnitsAndButtons(Rows rows) {
-    rows.Units("esUnits", kUnits, 0);
+    rows.Units("esUnits", kUnits, 2);
     AddApply("Button1");
     AddCancel("Button2", AfterCancel::kStayOpen);
   }

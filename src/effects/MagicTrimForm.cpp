@@ -21,7 +21,7 @@ class TFXTrimFm : public OneRunForm {
     overlap.Choice("Method", "Method", {"Outside", "Inside"}, &trim_.method);
     overlap.Choice("Corner", "Angles", kCorners, &trim_.corner);
     overlap.Length("Offset", "Offset", &trim_.offset, {0, 10000});
-    overlap.Units("esUnits", kUnits, 0);
+    overlap.Units("esUnits", kUnits, 2);
     AddBarAndApply("Button1");
     Buttons(Close.Named("Button2"));
   }

@@ -28,7 +28,7 @@ class UnitList : public QComboBox {
 
   // This list is only for what lies on the control, or for one field.
   UnitList* For(QWidget* control);
-  // These fields show more decimals than the others.
+  // These fields show more decimals than the others, or fewer.
   UnitList* Extra(const std::vector<TZelkSpinEdit*>& fields, int decimals);
   // The choice has a settings file of its own, written whenever the user chooses.
   UnitList* StoredIn(std::string file, std::string section);

@@ -96,7 +96,7 @@ TEST(AdvancedContour, IsOneLiveContourRoundAllShapes) {
 
 TEST(MagicTrim, CutsWhatLiesBehindAndKeepsTheStackingOrder) {
   const std::pair<std::string, double> cases[] = {
-      {"--set Offset=2", 48 * 40},
+      {"--set Offset=0.3", 49.7 * 40},
       {"--set Offset=0", 50 * 40},
       {"--set Method=Inside --set Offset=2", 52 * 40},
       {"--set Method=Inside --set Offset=90", 100 * 40}};

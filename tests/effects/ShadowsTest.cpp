@@ -21,7 +21,7 @@ TEST(Shadows, OfASquareInEveryMode) {
   const double leaning = 100 * lean / 2;  // the triangle that shows beside the square
   const Case cases[] = {
       {"1" + bare, false, 100 * 100 - 90 * 90, 10, 110, 110},
-      {"1 --set ContourCB=0 --set ReliefVal=2", false, 100 * 100 - 92 * 92, 10, 110, 110},
+      {"1 --set ContourCB=0 --set ReliefVal=0.4", false, 100 * 100 - 90.4 * 90.4, 10, 110, 110},
       {"1 --set RelifCB=0", true, 2 * 102 * 102 - 92 * 92, -1, 111, 111},
       {"1", false, 2 * 104 * 104 - 94 * 94 - 102 * 102, -2, 112, 112},
       {"2 --set NakAngle=0 --set Depth=150" + bare, false, 100 * 50, 0, 100, 150},

@@ -83,7 +83,7 @@ TEST(Neon, MakesRingsAndACentreLine) {
   } cases[] = {
       {"", {0}},
       {"--set nnTubeCount=2", {200}},
-      {"--set nnTubeCount=5 --set nnClearence=10 --set nnTubeDistance=29.6", {0, 120, 180}},
+      {"--set nnTubeCount=5 --set nnClearence=10 --set nnTubeDistance=29.6", {0, 120.8, 180}},
       {"--set nnTubeCount=6 --set nnTubeDistance=150", {200}},
       {"--set nnTubeCount=5 --set nnClearence=150", {0}},
       {"--set nnClearence=10 --set NeonMethodCB=#2", {200}},

@@ -1,5 +1,4 @@
 // The window of the neon tool. It stays open beside the drawing.
-#include "base/Rounding.h"
 #include "bridge/HostState.h"
 #include "effects/ProcessCorners.h"
 #include "lighting/neon/Commands.h"
@@ -128,15 +127,11 @@ class TNeon2014Fm : public TForm {
     page.Length("nnTubeMinLen", "Minimum tube length", &typed_.TubeMinLen, {1, 10000});
     page.Length("nnTubeSupportD", "Support hole diameter", &typed_.TubeSupportD, {0, 100});
     page.Length("nnTubeRoundD", "Fillet diameter", &typed_.TubeRoundD, {0, 200});
-    page.Units("enUnits", {"mm", "M", "Inch", "cm"}, 0);
+    page.Units("enUnits", {"mm", "M", "Inch", "cm"}, 2);
   }
 
-  // Glass is cut to whole millimetres, in whatever unit the lengths were typed.
   TNeonParameters ReadNeonParameters() const {
     TNeonParameters neon = typed_;
-    for (double* length : {&neon.TubeSepLen, &neon.SupportDistance, &neon.TubeMaxLen,
-                           &neon.TubeMinLen, &neon.BackLen, &neon.TubeDistance})
-      *length = Round(*length);
     neon.TubeD = NeonTubeDiameters.at(diameterItem_);
     neon.HostColor = colorItem_ < 1;
     if (!neon.HostColor) neon.Color = NeonTubeColors[colorItem_ - 1].color;

@@ -15,26 +15,27 @@ JobTransform TransformOf(const JobLayout& layout, const ProfileSettings& profile
   return {.WidthScale = layout.SizeWScale,
           .HeightScale = layout.SizeHScale,
           .SortBandHeight = profile.SortBlockHeight * kMillimetre,
-          .OffsetX = Trunc(layout.PositionDX * kMillimetre),
-          .OffsetY = Trunc(layout.PositionDY * kMillimetre),
+          .OffsetX = Round(layout.PositionDX * kMillimetre),
+          .OffsetY = Round(layout.PositionDY * kMillimetre),
           .PassCount = layout.PassC};
 }
 
 JobLayout Aligned(JobLayout layout, Alignment alignment, const TCMXRect& box,
                   const PlotterSettings& plotter) {
+  if (alignment == Alignment::kNone) return layout;
   const JobUnits across =
       Round(plotter.MediaWidth) - WholeMillimetres(box.Left, box.Right, layout.SizeWScale);
   const JobUnits along =
       Round(plotter.MediaHeight) - WholeMillimetres(box.Bottom, box.Top, layout.SizeHScale);
   const JobUnits left = plotter.RotateAxis ? across : 0, right = across - left;
   const TCMXPoint offsets[] = {
-      {left, 0},                                             // kLeftBottom
-      {right, 0},                                            // kRightBottom
-      {across / 2, along / 2},                               // kCenter
-      {left, along},                                         // kLeftTop
-      {right, along},                                        // kRightTop
-      {Trunc(layout.PositionDX), Trunc(layout.PositionDY)},  // kNone
-      {across / 2, 0},                                       // kCenterBottom
+      {left, 0},                // kLeftBottom
+      {right, 0},               // kRightBottom
+      {across / 2, along / 2},  // kCenter
+      {left, along},            // kLeftTop
+      {right, along},           // kRightTop
+      {},                       // kNone
+      {across / 2, 0},          // kCenterBottom
   };
   const TCMXPoint offset = offsets[static_cast<int>(alignment)];
   layout.PositionDX = std::max(static_cast<double>(offset.X), 0.0);

@@ -114,8 +114,8 @@ ProfileSettings Limited(ProfileSettings profile) {
   LimitItem(profile.ChangeFirstPointCombo, FirstPoint::kByDistance);
   LimitItem(profile.ChangeFirstPointAngleCombo, FirstAngle::k90);
   LimitItem(profile.SortCombo, Sorting::kOptimizedBlock);
-  profile.SortBlockHeight = std::max(Whole(profile.SortBlockHeight), 1.0);
-  profile.RollDownValue = std::max(Whole(profile.RollDownValue), 0.0);
+  profile.SortBlockHeight = std::max(profile.SortBlockHeight, 1.0);
+  profile.RollDownValue = std::max(profile.RollDownValue, 0.0);
   return profile;
 }
 

@@ -70,7 +70,7 @@ void TZelkPlotFm4::MainPage(Rows page) {
   EnableWhen(saveToFile_, [this] { return plotters_->currentIndex() + 1 < plotters_->count(); });
 
   Rows commands = page.Group("Commands").Row();
-  commands.Length("RollDownValue", "Distance", &rollDownValue_, {0, 25000});
+  distance_ = commands.Length("RollDownValue", "Distance", &rollDownValue_, {0, 25000});
   commands.Button("ButtonRollDown", "Roll down", [this] { RollDown(rollDownValue_); })
       ->setToolTip("R");
   commands.Button("ButtonGoToOrigin", "Go to origin", [this] { RollDown(std::nullopt); })
@@ -123,7 +123,7 @@ void TZelkPlotFm4::PrepressPage(Rows page) {
                &profile_.ChangeFirstPointAngleCombo);
   Rows close = prepress.Row();
   close.Check("CloseCurve", "Close", &profile_.CloseCurve);
-  overcut_ = close.Length("CloseCurveVal", {}, &profile_.CloseCurveVal, {0, 5, 0.1});
+  close.Length("CloseCurveVal", {}, &profile_.CloseCurveVal, {0, 5, 0.1});
 
   Rows output = page.Group("Output");
   output.Check("CheckMedia", "Check before cut", &profile_.CheckMedia);
@@ -137,7 +137,9 @@ void TZelkPlotFm4::PrepressPage(Rows page) {
 }
 
 void TZelkPlotFm4::OptionsPage(Rows page) {
-  units_ = page.Units("epUnits", {"mm", "M", "inch", "cm"}, 0);
+  constexpr int kDecimals = 2;
+  units_ = page.Units("epUnits", {"mm", "M", "inch", "cm"}, kDecimals);
+  units_->Extra({distance_}, -kDecimals);  // The roll is fed by whole millimetres.
   units_->setCurrentIndex(std::clamp(common_.UnitM_1, 0, units_->count() - 1));
   page.Check("WriteLOGS", "Write logs (c:\\Zelk\\logs)", &common_.WriteLOGS)
       ->setToolTip(FromUtf8(ProductPath(kLogFolder).string()));
@@ -191,12 +193,7 @@ void TZelkPlotFm4::ShowPreview(bool shown) {
 }
 
 void TZelkPlotFm4::ValuesChanged() {
-  const LengthUnit& unit = units_->Unit();
-  if (const int decimals = unit.name == "M" ? 5 : 2; overcut_->Decimal != decimals) {
-    overcut_->Decimal = decimals;
-    overcut_->SetValue(overcut_->Value());
-  }
-  colors_->FillColorList(unit);
+  colors_->FillColorList(units_->Unit());
   description_->Show(DescribeProfile(profile_));
   error_->Show(ShowsDuplicates(job_) ? TranslateText("Found duplicates!") : "");
   preview_->DrawMediaPreview(Sheet());

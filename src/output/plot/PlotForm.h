@@ -76,13 +76,13 @@ class TZelkPlotFm4 : public TForm {
   QComboBox* profiles_ = nullptr;
   TextLabel* description_ = nullptr;
   QCheckBox* saveToFile_ = nullptr;
+  TZelkSpinEdit* distance_ = nullptr;
   TZelkSpinEdit* width_ = nullptr;
   TZelkSpinEdit* height_ = nullptr;
   TZelkSpinEdit* widthScale_ = nullptr;
   TZelkSpinEdit* heightScale_ = nullptr;
   ColorListView* colors_ = nullptr;
   QWidget* prepress_ = nullptr;
-  TZelkSpinEdit* overcut_ = nullptr;
   UnitList* units_ = nullptr;
   QWidget* previewPanel_ = nullptr;
   MediaView* preview_ = nullptr;

@@ -21,7 +21,7 @@ TEST_F(PlotWindow, TicksColoursWithSpace) {
   const auto ticks = [&] { return Get({"ListColor[1,1]", "ListColor[2,1]", "ListColor[3,1]"}); };
   Do("--tool 1 --set PageControl1=Color --mouse ListColor[2,3] --key Space");
   EXPECT_EQ(ticks(), "0 0 1");
-  EXPECT_EQ(Get({"SizeW", "SizeH", "ListColor[3,2]", "ListColor[1,4]"}), "20 10 20 2");
+  EXPECT_EQ(Get({"SizeW", "SizeH", "ListColor[3,2]", "ListColor[1,4]"}), "20.00 10.00 20 2");
   EXPECT_EQ(run.Get("PreviewSheet"), "1 shapes");
   Do("--key Space");
   EXPECT_EQ(ticks(), "1 1 1");
@@ -34,16 +34,18 @@ TEST_F(PlotWindow, TicksColoursWithSpace) {
 TEST_F(PlotWindow, KeepsSizesAndScalesInStep) {
   const auto sizes = [&] { return Get({"SizeW", "SizeH", "SizeWScale", "SizeHScale"}); };
   Do("--tool 1 --set PageControl1=Layout --set SizeW=150");
-  EXPECT_EQ(sizes(), "150 75 150.00 150.00");
+  EXPECT_EQ(sizes(), "150.00 75.00 150.00 150.00");
+  Do("--set SizeW=100.4");
+  EXPECT_EQ(sizes(), "100.40 50.20 100.40 100.40");
   Do("--set SizeH=500");
-  EXPECT_EQ(sizes(), "200 100 200.00 200.00");
+  EXPECT_EQ(sizes(), "200.00 100.00 200.00 200.00");
   Do("--set SizeScaleLock=0 --set SizeHScale=50");
-  EXPECT_EQ(sizes(), "200 25 200.00 50.00");
+  EXPECT_EQ(sizes(), "200.00 25.00 200.00 50.00");
   Do("--set PageControl1=Options --set epUnits=inch");
-  EXPECT_EQ(sizes(), "7.87 0.98 200.00 50.00");
-  EXPECT_EQ(Get({"CloseCurveVal", "ListColor[1,2]"}), "0.00 3.937");
+  EXPECT_EQ(sizes(), "7.8740 0.9843 200.00 50.00");
+  EXPECT_EQ(Get({"CloseCurveVal", "ListColor[1,2]"}), "0.0000 3.937");
   Do("--set PageControl1=Layout --set SizeScaleLock=1");
-  EXPECT_EQ(sizes(), "7.87 3.94 200.00 200.00");
+  EXPECT_EQ(sizes(), "7.8740 3.9370 200.00 200.00");
 }
 
 TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
@@ -58,12 +60,12 @@ TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
     EXPECT_EQ(run.Get("AlignCB"), "no");
   };
   Do("--tool 1 --set PageControl1=Layout --set AlignCB=#4");
-  EXPECT_EQ(place(), "200 150 left top");
+  EXPECT_EQ(place(), "200.00 150.00 left top");
   expectDragTo(160, 120);
   Do("--set PageControl1=Main --set PrinterName=Other --set PageControl1=Layout --set AlignCB=#2");
-  EXPECT_EQ(place(), "200 0 right-bottom");
+  EXPECT_EQ(place(), "200.00 0.00 right-bottom");
   Do("--set AlignCB=center");
-  EXPECT_EQ(place(), "100 75 center");
+  EXPECT_EQ(place(), "100.00 75.00 center");
   expectDragTo(140, 45);
 }
 
