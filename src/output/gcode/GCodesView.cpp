@@ -10,7 +10,7 @@ namespace output {
 
 namespace {
 
-constexpr Rgb kTableColor{255, 255, 255}, kTravelColor{255, 170, 170};
+constexpr Rgb kTableColor{255, 255, 255}, kTableEdge{128, 128, 128}, kTravelColor{255, 170, 170};
 constexpr Rgb kClockwiseColor{0, 0, 255}, kCounterclockwiseColor{0, 255, 0}, kOpenColor{0, 0, 0};
 constexpr QColor kCuttingTrail(0, 0, 255), kTravelTrail(128, 128, 128);
 constexpr double kPickPixels = 25;
@@ -84,7 +84,9 @@ void TGCodes2021Fm::AddViewButtons(Rows row) {
 void TGCodes2021Fm::FillPreviewImage() {
   const TCNC& machine = machine_.edited;
   PCC->Shapes.clear();
-  AddPreviewShape({InColor(TZelkOnePath::CreatePathRectangle(machine.TableSize), kTableColor)});
+  PreviewPath table = InColor(TZelkOnePath::CreatePathRectangle(machine.TableSize), kTableColor);
+  table.Pen.color = kTableEdge;  // It is the only sign that a job lies beyond the table.
+  AddPreviewShape({std::move(table)});
   PCC->Shapes.front().ShapeIndex = -1;  // The table is never hit.
   if (DrawOriginalShapes->isChecked()) {
     for (const TZelkOneShape& shape : source_.SourceShapes.Shape) {
