@@ -61,8 +61,8 @@ bool Export() {
   try {
     ActiveDocument().ExportSelection(ProductPath(kExchangeFile), VGFilter::Cmx);
     return true;
-  } catch (const HostError&) {
-    ShowError(TranslateText("Error CXM export."));
+  } catch (const HostError& error) {
+    ShowError(TranslateText("Error CXM export.") + "\r" + error.what());
     return false;
   }
 }

@@ -154,7 +154,7 @@ TEST_F(CutPlot, CutsTheSameWhenTheExportFails) {
   run.Do([] { ActiveDocument().ActiveLayer().CreateEllipse(60, 30, 8, 5); });
   Do("--select all --tool 1 --press ButtonPLOT --fail ExportSelection --tool 1 "
      "--set PageControl1=Color");
-  EXPECT_EQ(run.Messages(), Texts{"error: Error CXM export."});
+  EXPECT_TRUE(run.Messages().at(0).starts_with("error: Error CXM export.\r"));
   EXPECT_EQ(run.Table("ListColor").size(), 5u);  // a black fill is a colour, no fill another one
   run.Press("ButtonPLOT");
   EXPECT_EQ(sent.at(0), sent.at(1));
