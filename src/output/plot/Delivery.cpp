@@ -8,6 +8,7 @@
 #include "base/SafeFile.h"
 #include "base/System.h"
 #include "base/Translate.h"
+#include "base/Utf8.h"
 #include "output/plot/Hpgl.h"
 
 namespace output {
@@ -34,6 +35,14 @@ void StartSender(const TParameters& parameters) {
   System().startProgram(fs::absolute(program), arguments);
 }
 
+// An old plot file makes room without a question, but a slip may name a drawing.
+bool MayReplace(const fs::path& file) {
+  std::error_code unknown;
+  if (!fs::exists(file, unknown) || SameName(file.extension().string(), ".plt")) return true;
+  const std::string question = TranslateText("A file of this name exists. Replace it?");
+  return ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
+}
+
 bool CopyToChosenFile() {
   const fs::path source = PlotFile();
   const auto answer = AskText(TranslateText("File name"), source.string());
@@ -43,6 +52,7 @@ bool CopyToChosenFile() {
   if (fs::equivalent(source, target, unknown)) return true;
   if (!fs::is_directory(target.parent_path(), unknown)) Refuse("No Such Directory!");
   if (!target.has_filename() || fs::is_directory(target, unknown)) Refuse("Wrong FileName!");
+  if (!MayReplace(target)) return false;
   try {
     WriteFileSafely(target, ReadWholeFile(source));
   } catch (const std::runtime_error&) {

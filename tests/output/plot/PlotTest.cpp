@@ -91,6 +91,16 @@ TEST_F(CutPlot, ThePlotFileSurvivesBeingCopiedOntoItself) {
   EXPECT_EQ(sent, Texts{});
 }
 
+TEST_F(CutPlot, AsksBeforeItReplacesADrawing) {
+  DrawRedAndBlue();
+  Write("C:/Zelk/sign.svg", "<svg/>");
+  Do("--tool 1 --set PrinterName=FILE --answer C:/Zelk/sign.svg --answer No --press ButtonPLOT");
+  EXPECT_EQ(run.Messages().back(), "question: A file of this name exists. Replace it?");
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/sign.svg"), "<svg/>");
+  Do("--answer C:/Zelk/sign.svg --answer Yes --press ButtonPLOT");
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/sign.svg"), ScratchFolder::Read(kOutputFile));
+}
+
 TEST_F(CutPlot, HandsAContourCutToTheSenderProgram) {
   DrawRedAndBlue();
   Write("C:/Zelk/ZelkCom10.exe", "");
