@@ -34,8 +34,17 @@ bool ForEachCurve(PlotRun& run, Progress& progress, double from, double to, auto
   return true;
 }
 
+// By how many millimetres the curves may stray in the drawing. What is cut larger must be truer.
 double Tolerance(const PlotRun& run) {
-  return std::pow(CurveQualityVal(run.PlotParameters.CurveQualityCombo), 2);
+  const JobTransform& transform = run.PlotJobTransform;
+  const double percent = std::max({transform.WidthScale, transform.HeightScale, 100.0});
+  return CurveQualityVal(run.PlotParameters.CurveQualityCombo) / (percent / 100);
+}
+
+// The thinning strays too: by half the square of the tolerance. At the low qualities that is more
+// than the plotter's resolution, so there the flattening leaves room for it.
+double FlatteningTolerance(double tolerance) {
+  return tolerance - std::max(tolerance * tolerance / 2 - InMillimetres(kPlotterUnit), 0.0);
 }
 
 // Curves that reach beyond the selection were not handed over rightly.
@@ -48,8 +57,9 @@ void CheckSize(const TCMXRect& job, const TCMXRect& selection) {
 
 bool TakeCurves(const PlotJob& job, PlotRun& run, int depth, Progress& progress) {
   run.PlotOrder = PrepareJobOrder(job);
+  const double square = std::pow(FlatteningTolerance(Tolerance(run)), 2);
   const auto flatten = [&](TCMXOneRecord& record) {
-    FlattenJobCurves({&record, 1}, depth, Tolerance(run));
+    FlattenJobCurves({&record, 1}, depth, square);
   };
   if (!ForEachCurve(run, progress, 0, kFlattened, flatten)) return false;
   run.PlotJobBox = {};
@@ -184,9 +194,8 @@ bool CutJob(const PlotJob& job, TParameters parameters, const JobTransform& tran
 bool RunPlotJob(const PlotJob& job, PlotRun run, Progress& progress) {
   constexpr int kDepth = 15;
   if (!TakeCurves(job, run, kDepth, progress)) return false;
-  const auto simplify = [&](TCMXOneRecord& record) {
-    SimplifyJobCurve(record.Point, Tolerance(run));
-  };
+  const double square = std::pow(Tolerance(run), 2);
+  const auto simplify = [&](TCMXOneRecord& record) { SimplifyJobCurve(record.Point, square); };
   if (!ForEachCurve(run, progress, kFlattened, kSimplified, simplify)) return false;
   PlaceCurves(run);
   if (!progress.Step(kPlaced)) return false;
