@@ -48,9 +48,13 @@ inline Strokes ReadDxf(const std::string& file, double unit) {
     if (code != "20") continue;
     const TNodeSimple end{x, std::stod(value) * unit};
     if (!lines.back().empty()) {
-      const TNodeSimple start = lines.back().back(), chord = end - start;
-      lines.back().push_back(Between(start, end, 0.5) +
-                             TNodeSimple{chord.Y, -chord.X} * (bulge / 2));
+      const TNodeSimple start = lines.back().back(), middle = Between(start, end, 0.5);
+      const TNodeSimple centre =
+          bulge == 0 ? start : middle + LeftOf(end - start) * ((1 - bulge * bulge) / (4 * bulge));
+      constexpr double kTurn = 0.02;
+      const double sweep = 4 * std::atan(bulge), pieces = std::ceil(std::abs(sweep) / kTurn);
+      for (int i = 1; i < pieces; ++i)
+        lines.back().push_back(RotatePoint(centre, start, sweep * i / pieces));
     }
     lines.back().push_back(end);
     bulge = 0;
