@@ -47,12 +47,11 @@ inline Strokes ReadDxf(const std::string& file, double unit) {
     if (code == "42") bulge = std::stod(value);
     if (code != "20") continue;
     const TNodeSimple end{x, std::stod(value) * unit};
-    if (!lines.back().empty()) {
-      const TNodeSimple start = lines.back().back(), middle = Between(start, end, 0.5);
+    if (!lines.back().empty() && bulge != 0) {
+      const TNodeSimple start = lines.back().back();
       const TNodeSimple centre =
-          bulge == 0 ? start : middle + LeftOf(end - start) * ((1 - bulge * bulge) / (4 * bulge));
-      constexpr double kTurn = 0.02;
-      const double sweep = 4 * std::atan(bulge), pieces = std::ceil(std::abs(sweep) / kTurn);
+          Between(start, end, 0.5) + LeftOf(end - start) * ((1 - bulge * bulge) / (4 * bulge));
+      const double sweep = 4 * std::atan(bulge), pieces = 10 + std::ceil(std::abs(sweep) * 100);
       for (int i = 1; i < pieces; ++i)
         lines.back().push_back(RotatePoint(centre, start, sweep * i / pieces));
     }

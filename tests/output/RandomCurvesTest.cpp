@@ -12,9 +12,9 @@ namespace output {
 namespace {
 
 constexpr int kInRow = 12;
-constexpr double kCell = 120, kTolerance = 0.1;
+constexpr double kCell = 120;
 
-// Hairpins, needles, loops and handles on their nodes are among them.
+// Hairpins, needles, loops, straight ones and handles on their nodes are among them.
 std::vector<TNodeSimpleArr> RandomCubics() {
   std::mt19937 random(1);
   const auto any = [&](double size) {
@@ -26,16 +26,17 @@ std::vector<TNodeSimpleArr> RandomCubics() {
   for (int i = 0; i < kInRow * kInRow; ++i) {
     const TNodeSimple start = TNodeSimple{i % kInRow + 0.5, i / kInRow + 0.5} * kCell + any(30);
     TNodeSimple end = start + any(30), first = start + any(90), second = start + any(90);
-    if (i % 5 == 1) first = start;
-    if (i % 5 == 2) {
+    if (i % 6 == 1) first = start;
+    if (i % 6 == 2) {
       second = first + any(1);
       end = start + any(1);
     }
-    if (i % 5 == 3) {
+    if (i % 6 == 3) {
       first = Between(start, end, 2) + any(0.1);
       second = Between(start, end, -1) + any(0.1);
     }
-    if (i % 5 == 4) end = start;
+    if (i % 6 == 4) end = start;
+    if (i % 6 == 5) first = second = end;
     cubics.push_back({start, first, second, end});
   }
   return cubics;
@@ -52,7 +53,7 @@ class RandomCurves : public CutPlot {
   }
 
   // The first stroke is the frame.
-  void ExpectCurves(const Strokes& strokes, double resolution, TNodeSimple shift = {}) {
+  void ExpectCurves(const Strokes& strokes, double tolerance, TNodeSimple shift = {}) {
     constexpr int kSamples = 600;
     ASSERT_EQ(strokes.size(), cubics_.size() + 1);
     for (std::size_t i = 0; i < cubics_.size(); ++i) {
@@ -64,8 +65,7 @@ class RandomCurves : public CutPlot {
                           node[2] * (3 * s * t * t) + node[3] * (t * t * t) + shift);
       }
       const TNodeSimpleArr& stroke = strokes[i + 1];
-      EXPECT_LT(std::max(Farthest(samples, stroke), Farthest(stroke, samples)),
-                kTolerance + resolution)
+      EXPECT_LT(std::max(Farthest(samples, stroke), Farthest(stroke, samples)), tolerance)
           << "curve " << i;
     }
   }
@@ -87,14 +87,14 @@ class RandomCurves : public CutPlot {
 
 TEST_F(RandomCurves, AreDrawnByDxf) {
   run.Answer(ProductPath("C:/Zelk/out.dxf").string());
-  Do("--tool 46 --set 'Aligning=As in document' --set TolARC=0.1 --press Button2");
-  ExpectCurves(ReadDxf(ScratchFolder::Read("C:/Zelk/out.dxf"), 1), 0.003);
+  Do("--tool 46 --set 'Aligning=As in document' --set TolARC=0.01 --press Button2");
+  ExpectCurves(ReadDxf(ScratchFolder::Read("C:/Zelk/out.dxf"), 1), 0.012);
 }
 
 TEST_F(RandomCurves, AreCutByAPlotter) {
   Write(kPlottersFile, "[Cutter]\nRotateAxis=0\n");
   Do("--tool 1 --set PageControl1=Prepress --set CurveQualityCombo=normal --press ButtonPLOT");
-  ExpectCurves(DrawnByHp2xx(sent.at(0)), 0.036, {0.1, 0.1});
+  ExpectCurves(DrawnByHp2xx(sent.at(0)), 0.136, {0.1, 0.1});
 }
 
 TEST_F(RandomCurves, AreFollowedByARouter) {
@@ -105,7 +105,7 @@ TEST_F(RandomCurves, AreFollowedByARouter) {
     if (move.toZ < 0 && move.fromZ > 0) strokes.push_back({move.from});
     if (move.toZ < 0) strokes.back().push_back(move.to);
   }
-  ExpectCurves(strokes, 0.001);
+  ExpectCurves(strokes, 0.101);
 }
 
 }  // namespace

@@ -110,7 +110,9 @@ Circle CircleReaching(TNodeSimple start, TNodeSimple left, TNodeSimple end, int 
 // Whether the arc from the first point to the last follows them all: they advance round its centre,
 // though not all the way, and it passes them and the middles of their chords.
 bool Follows(const Circle& circle, std::span<const TNodeSimple> points, double tolerance) {
-  if (!(circle.radius > 0)) return false;  // The last point lies on the other side.
+  constexpr double kFarthestCentre = 1e9;  // From farther away no reader finds the arc again.
+  // The radius is negative when the last point lies on the other side.
+  if (!(circle.radius > 0 && circle.radius < kFarthestCentre)) return false;
   bool pastHalf = false;
   for (std::size_t i = 1; i < points.size(); ++i) {
     if (!circle.TurnsOn(points[i - 1], points[i])) return false;
