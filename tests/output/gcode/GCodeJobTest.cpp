@@ -130,19 +130,32 @@ double Clearance(const GCodeJob& job, const TZelkOneCurve& drawn, bool inside) {
   return least;
 }
 
+void ExpectTheEdgeKeepsOut(TZelkOneShape drawn) {
+  drawn.SetPosition({0, 0}, 5);
+  drawn.ApproximateShape(10, 1e-6);
+  for (const CutSide side : {CutSide::kOutside, CutSide::kInside}) {
+    const GCodeJob job = Generate(drawn.Curve.Path, {.Depth = 6, .ContourMethod = side});
+    EXPECT_EQ(job.BadPathCount, 0);
+    EXPECT_NEAR(Clearance(job, drawn.Curve, side == CutSide::kInside), 1.5, 0.03);
+  }
+}
+
 TEST(GCode, TheEdgeOfTheCutterKeepsOutOfLetters) {
   ToolRun run;
   run.Open(Example("letters-to-cut.svg"));
   run.Select("R,8,and");
   TZelkOneShape letters;
   letters.Curve = SelectedOutlines(run);
-  letters.SetPosition({0, 0}, 5);
-  letters.ApproximateShape(10, 1e-6);
-  for (const CutSide side : {CutSide::kOutside, CutSide::kInside}) {
-    const GCodeJob job = Generate(letters.Curve.Path, {.Depth = 6, .ContourMethod = side});
-    EXPECT_EQ(job.BadPathCount, 0);
-    EXPECT_NEAR(Clearance(job, letters.Curve, side == CutSide::kInside), 1.5, 0.03);
-  }
+  ExpectTheEdgeKeepsOut(letters);
+}
+
+TEST(GCode, TheEdgeOfTheCutterKeepsOutOfEights) {
+  TZelkOneShape straight, upright;
+  straight.AddPath(PathThrough({{0, 0}, {100, 60}, {100, 0}, {0, 60}, {0, 0}}));
+  upright.Curve.AddPathFromNodesArray(
+      TNodeSimpleArr{{0, 0}, {-65, 161}, {65, 161}, {0, 0}, {-65, -161}, {65, -161}, {0, 0}});
+  ExpectTheEdgeKeepsOut(straight);
+  ExpectTheEdgeKeepsOut(upright);
 }
 
 TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
@@ -168,29 +181,6 @@ TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
     const GCodeJob job = Generate(paths, {.Depth = 6, .ContourMethod = side});
     EXPECT_EQ(job.BadPathCount, bad);
     EXPECT_NEAR(Clearance(job, {paths, {}}, side == CutSide::kInside), 1.5, 0.03);
-  }
-}
-
-TEST(GCode, AnEightIsCutOnTheSideOfTheJob) {
-  TZelkOnePath upright;
-  for (const double up : {161, -161}) {
-    TZelkOneSegment loop = TZelkOneSegment::MakeLine({0, 0}, {0, 0});
-    loop.Type_ = 1;
-    loop.StartControlNode = {-65, up};
-    loop.EndControlNode = {65, up};
-    upright.AddSegment(loop);
-  }
-  for (const TZelkOnePath& eight :
-       {PathThrough({{0, 0}, {100, 60}, {100, 0}, {0, 60}, {0, 0}}), upright}) {
-    TZelkOneShape drawn;
-    drawn.AddPath(eight);
-    drawn.SetPosition({0, 0}, 5);
-    drawn.ApproximateShape(10, 1e-6);
-    for (const CutSide side : {CutSide::kOutside, CutSide::kInside}) {
-      const GCodeJob job = Generate(drawn.Curve.Path, {.Depth = 6, .ContourMethod = side});
-      EXPECT_EQ(job.BadPathCount, 0);
-      EXPECT_NEAR(Clearance(job, drawn.Curve, side == CutSide::kInside), 1.5, 0.03);
-    }
   }
 }
 
