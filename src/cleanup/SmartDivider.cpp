@@ -109,9 +109,9 @@ std::vector<CurveData> DividedCurve(const CurveData& curve, Progress& progress) 
 void SplitCompoundCurves(bool saveColors, Progress& progress) {
   DocumentJob job;
   const IVGShapeRange selected = ConvertAndUngroupSelection();
-  // New shapes land in front, so the work goes from the back: what lay on top stays on top.
   IVGShape last;
   int done = 0;
+  // New shapes land in front, so the work goes from the back: what lay on top stays on top.
   for (const IVGShape& shape : BackToFront(selected)) {
     Progress ofShape([&, before = done++](int percent) {
       return progress.Step((before + percent / 100.0) / selected.Count());
