@@ -44,19 +44,6 @@ bool HasPlace(TNodeSimple size, const MultiplyBlock& block) {
   return grid.X * grid.Y > 0;
 }
 
-// More copies in the block are better, or less height for the count.
-double Merit(TNodeSimple size, const MultiplyBlock& block) {
-  const double gap = block.distance;
-  if (block.fill)
-    return Places(block.width - gap, size.X + gap) * Places(block.height - gap, size.Y + gap);
-  const double columns = Places(block.width, size.X + gap);
-  return columns > 0 ? -std::ceil(block.count / columns) * (size.Y + gap) : -kNothing;
-}
-
-bool IsBetterTurned(TNodeSimple size, const MultiplyBlock& block) {
-  return !HasPlace(size, block) || Merit(Turned(size), block) > Merit(size, block) + kBlockSlack;
-}
-
 CopyPlan PlanCopies(TNodeSimple size, const MultiplyBlock& block, bool twoDirections) {
   using enum CornerCrossKind;
   const auto [columns, rows] = GridOf(size, block);
@@ -87,6 +74,17 @@ CopyPlan PlanCopies(TNodeSimple size, const MultiplyBlock& block, bool twoDirect
     ++stripRow;
   }
   return plan;
+}
+
+// More copies in the block are better, or less height for the count.
+bool IsBetterTurned(TNodeSimple size, const MultiplyBlock& block, bool twoDirections) {
+  if (!HasPlace(size, block)) return true;
+  if (!HasPlace(Turned(size), block)) return false;
+  const auto merit = [&](TNodeSimple one) -> double {
+    const CopyPlan plan = PlanCopies(one, block, twoDirections);
+    return block.fill ? plan.count : -std::ssize(plan.CopyGrid) * (one.Y + block.distance);
+  };
+  return merit(Turned(size)) > merit(size) + kBlockSlack;
 }
 
 // The corners of the box are the middles of the crosses.
@@ -175,7 +173,8 @@ void MultiplyBox(const MultiplyBlock& block, const SimpleMultiply& options, Prog
   const TRectDbl box = source.Box();
   RequireExtent(box, block.distance);
   TNodeSimple size{box.Width(), box.Height()};
-  if ((!options.fixAngle || options.twoDirections) && IsBetterTurned(size, block)) {
+  if ((!options.fixAngle || options.twoDirections) &&
+      IsBetterTurned(size, block, options.twoDirections)) {
     source.Rotate(90);
     size = Turned(size);
   }

@@ -46,6 +46,7 @@ TEST(Multiply, TheSimpleMethodMakesItsGrid) {
       {"an exact fill", {304, 154, true, 1, 2}, {.fixAngle = true}, 9, {304, 154}},
       {"turned holds more", {160, 210, true}, {}, 6, {150, 200}},
       {"a tie is not turned", {200, 200, true}, {}, 8, {200, 200}},
+      {"a tie by the gap too", {206, 104, true, 1, 2}, {}, 4, {202, 102}},
       {"it fits only turned", {50, 100, true, 1, 2}, {}, 1, {50, 100}},
       {"fewer than a row", {1000, 0, false, 3}, {}, 3, {300, 50}},
       {"rows of 3, 3 and 1", {320, 0, false, 7}, {.fixAngle = true}, 7, {300, 150}},
