@@ -23,8 +23,19 @@ struct TSegToSmooth {
   int PointCount = 2;  // into which the offset lines are flattened
 };
 
-double StartAngle(const Bezier& curve) { return DirectionAngle(curve.start, curve.control1); }
-double EndAngle(const Bezier& curve) { return DirectionAngle(curve.control2, curve.end); }
+// A handle may lie on its node. Then the next control point gives the direction there.
+TNodeSimple GuideOf(TNodeSimple node, TNodeSimple handle, TNodeSimple otherHandle,
+                    TNodeSimple otherNode) {
+  if (Distance(node, handle) > kSameNode) return handle;
+  return Distance(node, otherHandle) > kSameNode ? otherHandle : otherNode;
+}
+double StartAngle(const Bezier& curve) {
+  return DirectionAngle(curve.start,
+                        GuideOf(curve.start, curve.control1, curve.control2, curve.end));
+}
+double EndAngle(const Bezier& curve) {
+  return DirectionAngle(GuideOf(curve.end, curve.control2, curve.control1, curve.start), curve.end);
+}
 
 // The lines run through `a` and `b` in the given directions. Only parallel ones have no crossing.
 std::optional<TNodeSimple> IntersectLines(TNodeSimple a, TNodeSimple wayA, TNodeSimple b,
@@ -43,7 +54,7 @@ Bezier OffsetOf(const Bezier& curve, double distance) {
   const double start = StartAngle(curve), end = EndAngle(curve);
   Bezier offset{curve.start + aside(start), curve.control1 + aside(start),
                 curve.control2 + aside(end), curve.end + aside(end)};
-  if (curve.line) return offset;
+  if (curve.line || Distance(curve.control1, curve.control2) <= kSameNode) return offset;
   const double middle = DirectionAngle(curve.control1, curve.control2);
   const auto meetMiddleLeg = [&](TNodeSimple& control, double angle) {
     if (std::abs(AngleTurn(angle, middle)) <= kLeastBend) return;
@@ -67,6 +78,15 @@ TSegToSmooth ComputeOffsets(const Bezier& curve, double radius) {
                        ControlPolygonLength(curve)};
   segment.PointCount = PointCountOf(segment, radius);
   return segment;
+}
+
+// The part of the length goes by the parameter. Beside a node with its handle on it, a curve is
+// much shorter than that.
+double EatenLength(const TSegToSmooth& segment, double from, double to) {
+  const Bezier& curve = segment.Orig;
+  const bool slow = from == 0 ? Distance(curve.start, curve.control1) <= kSameNode
+                              : Distance(curve.control2, curve.end) <= kSameNode;
+  return slow ? ControlPolygonLength(PartOf(curve, from, to)) : segment.Length * (to - from);
 }
 
 void TrimSegment(TSegToSmooth& segment, double from, double to) {
@@ -193,8 +213,9 @@ class PathRounder {
         auto crossing = IntersectOffsetPolylines(passed_[i], ahead_[k], left);
         if (!crossing) crossing = IntersectOffsetPolylines(passed_[i], ahead_[k], !left);
         if (crossing) {
-          return Stretch{i, k, *crossing, eatenBefore + passed_[i].Length * (1 - crossing->before),
-                         eatenAfter + ahead_[k].Length * crossing->after};
+          return Stretch{i, k, *crossing,
+                         eatenBefore + EatenLength(passed_[i], crossing->before, 1),
+                         eatenAfter + EatenLength(ahead_[k], 0, crossing->after)};
         }
         if (!settings_.force) return std::nullopt;
         eatenAfter += ahead_[k].Length;

@@ -34,6 +34,7 @@ TEST(Fillet, IsTangentToBothNeighboursWhereItHasRoom) {
       {"M 0 0 L 20 80 L 40 0", {.radius = 2, .factor = 5}, ""},
       {"M 0 0 L 20 30 L 40 0", {.radius = 2}, ""},
       {"M 0 0 C 30 -20 70 -20 100 0 C 80 30 60 50 50 80 C 30 60 10 40 0 0 Z", {.radius = 4}, ""},
+      {"M 0 0 C 0 0 -20 50 0 100 L 100 100 C 100 50 100 0 100 0 Z", {.radius = 4}, ""},
       {"M 0 0 L 20 0 L 20 20", {.radius = 30}, "(20,0)"},
       {"M 0 0 L 50 0 L 100 10", {.radius = 5}, "(50,0)"},
       {chamfered, {.radius = 20}, "(98,0)(100,2)"},
