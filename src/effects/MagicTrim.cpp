@@ -1,5 +1,7 @@
 #include "effects/MagicTrim.h"
 
+#include <algorithm>
+
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "effects/EffectJob.h"
@@ -12,6 +14,11 @@ struct Stacked {
   IVGShape shape;
   TRectDbl box;  // before any cut
 };
+
+bool HasOpenPath(const IVGShape& shape) {
+  return shape.Type() == VGShapeType::Curve &&
+         std::ranges::any_of(shape.Curve().View().paths, [](auto& path) { return !path.closed; });
+}
 
 // There is none when an inside contour vanishes.
 std::optional<IVGShape> CutterOf(const IVGShape& shape, const TrimSettings& settings) {
@@ -43,6 +50,7 @@ void MagicTrim(const TrimSettings& settings, Progress& progress) {
     EffectJob job;
     std::vector<Stacked> stack;
     for (const IVGShape& shape : ActiveDocument().Selection()) {
+      if (HasOpenPath(shape)) Refuse(texts::kPathsMustBeClosed);
       stack.push_back({shape, shape.Box()});
     }
     for (std::size_t i = 0; i < stack.size(); ++i) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "curves/CurveMeasure.h"
+#include "curves/CurveText.h"
 #include "effects/MagicTrim.h"
 #include "effects/Scene.h"
 #include "effects/circles/DrawCircles.h"
@@ -119,7 +120,7 @@ TEST(MagicTrim, CutsWhatLiesBehindAndKeepsTheStackingOrder) {
   }
 }
 
-TEST(MagicTrim, LeavesNothingWhenItIsStoppedOrMeetsAPicture) {
+TEST(MagicTrim, LeavesNothingWhenItIsStoppedOrMeetsWhatCantBeCut) {
   Scene scene;
   scene.DrawBox("back", 0, 0, 20, 20);
   scene.DrawBox("front", 10, 10, 30, 30);
@@ -131,7 +132,14 @@ TEST(MagicTrim, LeavesNothingWhenItIsStoppedOrMeetsAPicture) {
   });
   EXPECT_EQ(scene.Shapes(), before);
 
-  scene.Do([] { ActiveDocument().Selection().Shape(2).ConvertToBitmap(30); });
+  scene.Do([] {
+    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(CurveOf("M 0 5 L 40 5")));
+  });
+  scene.Select("all");
+  before = scene.Shapes();
+  scene.Perform("--tool 31:5 --press Apply --press Close --undo 1");
+  EXPECT_EQ(scene.Messages(), Lines{"error: Bad shapes. All paths must be closed!"});
+  scene.Do([] { ActiveDocument().SelectableShapes().Shape(2).ConvertToBitmap(30); });
   scene.Select("all");
   before = scene.Shapes();
   scene.Perform("--tool 31:5 --press Apply --press Close");
