@@ -13,6 +13,7 @@ namespace cutaids {
 namespace {
 
 constexpr double kBlockPitch = 1.2;  // from one block to the next, in block sizes
+constexpr double kLeastGap = 5;      // mm; the cutter must not take the marks of two blocks for one
 
 bool IsPartOf(IVGShape shape, const IVGShape& whole) {
   while (shape && shape != whole) shape = shape.ParentGroup();
@@ -37,6 +38,13 @@ Cells CellsOf(double size, double block, int asked, const TContourCuttingJob& jo
           std::min(Trunc((block + job.CopyGap + kRoundingError) / pitch), kMost)};
 }
 
+// The same copies to print and to cut, each with the marks.
+struct Block {
+  IVGShape print, cut;
+
+  TRectDbl Box() const { return IVGShapeRange({print, cut}).Box(); }
+};
+
 class Sheet {
  public:
   explicit Sheet(const TContourCuttingJob& job) : job_(job), contour_(job.ContourShape) {
@@ -59,19 +67,21 @@ class Sheet {
     if (copies > kMostCopies) Refuse(texts::kBadParameters);
     const std::int64_t blocks = copies / fit, rest = blocks > 0 ? copies % fit : 0;
 
-    const IVGShape print = DrawBlock(std::min(copies, fit), 0, "", progress);
-    if (print && rest > 0) DrawBlock(rest, kBlockPitch * columns_.block, " small", progress);
+    std::vector<Block> drawn{DrawBlock(std::min(copies, fit), 0, "", progress)};
+    if (rest > 0 && !progress.Stopped())
+      drawn.push_back(DrawBlock(rest, kBlockPitch * columns_.block, " small", progress));
     if (progress.Stopped()) return false;
-    if (blocks > 1) DrawCount(blocks, print.Box());
+    MoveApart(drawn);
+    IVGShapeRange({drawn.back().cut}).Select();
+    if (blocks > 1) DrawCount(blocks, drawn.front().print.Box());
     job_.ImageShape.Delete();
     contour_.Delete();
     return true;
   }
 
  private:
-  // Returns the block to print, and selects the one to cut.
-  IVGShape DrawBlock(std::int64_t copies, double shift, std::string_view label,
-                     Progress& progress) {
+  // What is cut still lies on what is printed.
+  Block DrawBlock(std::int64_t copies, double shift, std::string_view label, Progress& progress) {
     const bool grid = !job_.ContourShape && job_.CopyGap == 0;
     IVGShapeRange images, contours;
     for (std::int64_t i = 0; i < copies; ++i) {
@@ -85,9 +95,19 @@ class Sheet {
     const IVGShape cut = grid ? DrawCutGrid(printed.Box()) : contours.Group();
     const IVGShape marks = AddCropMarks(IVGShapeRange({printed, cut}).Box(), job_.Marks, label);
     const IVGShape cutBlock = IVGShapeRange({cut, marks.Duplicate()}).Group();
-    cutBlock.Move(0, -kBlockPitch * rows_.block);
-    IVGShapeRange({cutBlock}).Select();
-    return IVGShapeRange({printed, marks}).Group();
+    return {IVGShapeRange({printed, marks}).Group(), cutBlock};
+  }
+
+  // The blocks stand at their pitch, or further apart where they and their marks need it.
+  void MoveApart(const std::vector<Block>& blocks) const {
+    const double right = blocks.front().Box().Right + kLeastGap;
+    const double aside = right - blocks.back().Box().Left;
+    if (blocks.size() > 1 && aside > 0)
+      IVGShapeRange({blocks.back().print, blocks.back().cut}).Move(aside, 0);
+    double down = kBlockPitch * rows_.block;
+    for (const Block& block : blocks)
+      down = std::max(down, block.cut.Box().Top + kLeastGap - block.print.Box().Bottom);
+    for (const Block& block : blocks) block.cut.Move(0, -down);
   }
 
   // Copies that touch share their edges, which are then cut once.

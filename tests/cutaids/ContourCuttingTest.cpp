@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
@@ -70,6 +72,32 @@ TEST(ContourCutting, PrintAndCutCoincideByTheirMarksInEveryBlock) {
           EXPECT_LT(Distance(cut[block][i].Centre(), printed[block][i].Centre()), 1e-9) << method;
         }
       }
+    });
+  }
+}
+
+TEST(ContourCutting, BlocksOfAnySizeStandClearOfEachOther) {
+  ToolRun run;
+  std::minstd_rand random(3);
+  const auto upTo = [&](int most) { return static_cast<int>(random() % most) + 1; };
+  for (int i = 0; i < 40; ++i) {
+    run.Do([&] {
+      Progress unseen;
+      LayoutContourCutting({.ImageShape = Sticker(upTo(60)),
+                            .ContourShape = {},
+                            .UseCells = true,
+                            .Columns = upTo(4),
+                            .Rows = upTo(3),
+                            .CopyCount = upTo(30),
+                            .CopyGap = upTo(6) - 1.0,
+                            .Marks = {.method = static_cast<CropMethod>(i % 8)}},
+                           unseen);
+      const IVGShapeRange blocks = ActiveDocument().ActiveLayer().Shapes();
+      for (const IVGShape& block : blocks) {
+        for (const IVGShape& other : blocks)
+          EXPECT_TRUE(block == other || !RectsOverlap(block.Box(), other.Box(), 3)) << i;
+      }
+      blocks.Delete();
     });
   }
 }
