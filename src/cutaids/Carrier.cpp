@@ -62,9 +62,8 @@ std::vector<std::optional<TRectDbl>> CarrierBoxes(const std::vector<TRectDbl>& s
     boxes.push_back(TRectDbl{box.Left - offset.left, box.Top + offset.top, box.Right + offset.right,
                              box.Bottom - offset.bottom});
   }
-  for (std::size_t i = 0; settings.merge && i < boxes.size(); ++i) {
-    TakeInOverlapping(boxes[i], std::span(boxes).subspan(i + 1));
-  }
+  const bool frames = settings.method == CarrierMethod::kFrame;
+  if (settings.merge) MergeOverlapping(boxes, frames ? 2 * settings.frameWidth : 0);
   return boxes;
 }
 

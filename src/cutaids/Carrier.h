@@ -26,8 +26,8 @@ struct CarrierSettings {
   bool CanHaveStrokes() const { return method == CarrierMethod::kRectangle && !merge; }
 };
 
-// One for each shape, but none where an earlier carrier has taken it in. A carrier is compared only
-// with those after it.
+// One for each shape, but none where another carrier has taken it in. When they merge, no two of
+// the results overlap or touch, and nor do frames round them.
 std::vector<std::optional<TRectDbl>> CarrierBoxes(const std::vector<TRectDbl>& shapes,
                                                   const CarrierSettings& settings);
 

@@ -2,22 +2,24 @@
 #pragma once
 
 #include <optional>
-#include <span>
+#include <vector>
 
 #include "model/ZelkMath.h"
 
 namespace cutaids {
 
-// The box grows around all others that it overlaps, also those that it reaches only by growing.
-inline void TakeInOverlapping(std::optional<TRectDbl>& box,
-                              std::span<std::optional<TRectDbl>> others) {
-  for (bool grown = box.has_value(); grown;) {
-    grown = false;
-    for (std::optional<TRectDbl>& other : others) {
-      if (!other || &other == &box || !RectsOverlap(*box, *other)) continue;
-      box->Grow(*other);
-      other.reset();
-      grown = true;
+// Each box grows around all others that it overlaps, also those that it reaches only by growing.
+// Boxes with no more than `margin` between them count as overlapping.
+inline void MergeOverlapping(std::vector<std::optional<TRectDbl>>& boxes, double margin = 0) {
+  for (std::optional<TRectDbl>& box : boxes) {
+    for (bool grown = box.has_value(); grown;) {
+      grown = false;
+      for (std::optional<TRectDbl>& other : boxes) {
+        if (!other || &other == &box || !RectsOverlap(*box, *other, margin)) continue;
+        box->Grow(*other);
+        other.reset();
+        grown = true;
+      }
     }
   }
 }

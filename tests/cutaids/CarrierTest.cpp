@@ -10,13 +10,19 @@ namespace cutaids {
 
 namespace {
 
-TEST(Carrier, ABoxTakesInOnlyTheBoxesAfterIt) {
-  // The second reaches the first only when it has taken in the third, which touches it.
-  const auto boxes = CarrierBoxes(
-      {MakeRect({0, 20}, {10, 30}), MakeRect({0, 0}, {20, 10}), MakeRect({20, 10}, {30, 30})}, {});
-  EXPECT_EQ(boxes[0], MakeRect({0, 20}, {10, 30}));
-  EXPECT_EQ(boxes[1], MakeRect({0, 0}, {30, 30}));
-  EXPECT_FALSE(boxes[2]);
+TEST(Carrier, MergedBoxesLeaveNoneThatOverlaps) {
+  // The second reaches the first only when it has taken in the third.
+  const auto chained = CarrierBoxes(
+      {MakeRect({0, 0}, {10, 10}), MakeRect({20, 0}, {30, 30}), MakeRect({5, 20}, {25, 30})}, {});
+  EXPECT_EQ(std::ranges::count(chained, std::optional<TRectDbl>()), 2);
+  EXPECT_EQ(chained[1], MakeRect({0, 0}, {30, 30}));
+
+  const std::vector<TRectDbl> pair{MakeRect({0, 0}, {10, 10}), MakeRect({13, 0}, {20, 10})};
+  const auto merged = [&](double width) {
+    return !CarrierBoxes(pair, {.method = CarrierMethod::kFrame, .frameWidth = width})[1];
+  };
+  EXPECT_TRUE(merged(2));
+  EXPECT_FALSE(merged(1));
 }
 
 TEST(Carrier, EachMethodIsGroupedWithItsShape) {

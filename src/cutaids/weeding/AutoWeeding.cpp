@@ -99,7 +99,7 @@ TZelkShapes BuildWeedingBoxes(const TZelkShapes& source, const WeedingSettings& 
           TRectDbl{left - growth.X, top + growth.Y, right + growth.X, bottom - growth.Y});
     }
   }
-  for (std::optional<TRectDbl>& box : boxes) TakeInOverlapping(box, boxes);
+  MergeOverlapping(boxes);
   TZelkOneCurve curve;
   for (const std::optional<TRectDbl>& box : boxes) {
     if (box) curve.AddPathRectangle({box->Left, box->Bottom}, {box->Right, box->Top});
