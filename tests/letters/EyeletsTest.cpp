@@ -102,6 +102,32 @@ TEST(Eyelets, FollowACurveAtTheAskedDistanceOnEitherSide) {
   EXPECT_EQ(FinishCurve(fromMiddle, {.gap = 100}).ShapeCount(), 2 + 4 * 2);
 }
 
+TEST(Eyelets, AreLeftOutWhereTheyWouldOverlapAnEarlierOne) {
+  TZelkOneShape notched;  // One side is only 10 mm long.
+  notched.Curve.AddPolyLineFromNodesArray(
+      TNodeSimpleArr{{0, 0}, {0, 1000}, {1000, 1000}, {1000, 500}, {1010, 500}, {1010, 0}, {0, 0}});
+  for (const double height : {12, 40}) {
+    for (const auto shape : {EyeletShape::kEyelet, EyeletShape::kRectangle}) {
+      EyeletParameters parameters{.bandLines = BandLines::kNone,
+                                  .curveDistance = 300,
+                                  .rotateAlong = true,
+                                  .mark = {.shape = shape, .height = height}};
+      const TZelkShapes eyelets = FinishCurve(notched, parameters);
+      EXPECT_GT(eyelets.ShapeCount(), 12);
+      for (const TZelkOneShape& one : eyelets.Shape) {
+        for (const TZelkOneShape& other : eyelets.Shape) {
+          const TZelkOnePath& outline = one.Curve.Path[0];
+          EXPECT_TRUE(&one == &other || outline.GetIntersections(other.Curve.Path[0], 0).empty());
+        }
+      }
+    }
+  }
+  // Opposite rows of a narrow banner.
+  const TRectDbl strip = MakeRect({0, 0}, {1000, 105});
+  EXPECT_EQ(EyeletsRoundBox(strip, {.direction = BandDirection::kInside}).size(), 10u);
+  EXPECT_EQ(older::EyeletPlaces(strip, {.inside = true, .columns = 5}).size(), 5u);
+}
+
 TEST(Eyelets, WindHolesLieOnAGridInsideTheArtwork) {
   const WindHoles wind{.add = true,
                        .type = WindHoleType::kCircle,

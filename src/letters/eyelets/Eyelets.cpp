@@ -16,6 +16,7 @@
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "curves/Contours.h"
+#include "model/BoxTree.h"
 #include "model/Corner.h"
 #include "model/Thinning.h"
 
@@ -65,10 +66,62 @@ TZelkOneShape EyeletAtOrigin(const EyeletParameters& p) {
   return eyelet;
 }
 
-void AddEyelet(TZelkShapes& result, TZelkOneShape eyelet, TNodeSimple place, double angle = 0) {
-  if (angle != 0) eyelet.Rotate({}, angle);
-  eyelet.Move(place.X, place.Y);
-  result.Shape.push_back(std::move(eyelet));
+struct EyeletPlace {
+  TNodeSimple centre;
+  double angle = 0;
+};
+
+// Two convex shapes are apart when a line between them runs along a side of one.
+bool RectanglesOverlap(const EyeletPlace& a, const EyeletPlace& b, TNodeSimple size) {
+  for (const double angle : {a.angle, b.angle}) {
+    for (const TNodeSimple axis : {Towards(angle), LeftOf(Towards(angle))}) {
+      double reach = 0;
+      for (const EyeletPlace* one : {&a, &b}) {
+        const TNodeSimple along = Towards(one->angle);
+        reach +=
+            (std::abs(Dot(along, axis)) * size.X + std::abs(Dot(LeftOf(along), axis)) * size.Y) / 2;
+      }
+      if (std::abs(Dot(b.centre - a.centre, axis)) > reach - kSameNode) return false;
+    }
+  }
+  return true;
+}
+
+// Of eyelets that overlap, the first stays. Those that only touch all do.
+std::vector<EyeletPlace> WithoutOverlaps(std::vector<EyeletPlace> places, const EyeletMark& mark) {
+  if (mark.shape != EyeletShape::kRectangle) {
+    const double size = mark.shape == EyeletShape::kCross ? mark.crossSize : mark.size;
+    KeepApart(
+        places, [](const EyeletPlace& place) { return Disc{place.centre}; },
+        std::max(size - kSameNode, kSameNode));
+    return places;
+  }
+  const TNodeSimple size{mark.size, mark.square ? mark.size : mark.height};
+  std::vector<TRectDbl> boxes;
+  for (const EyeletPlace& place : places)
+    boxes.push_back(Widened(MakeRect(place.centre, place.centre), Distance({}, size) / 2));
+  const ScatteredBoxes tree(boxes);
+  std::vector<bool> stays(places.size(), true);
+  std::vector<EyeletPlace> kept;
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    if (!stays[i]) continue;
+    kept.push_back(places[i]);
+    tree.Visit(boxes[i], 0, [&](std::size_t other) {
+      if (other > i && RectanglesOverlap(places[i], places[other], size)) stays[other] = false;
+    });
+  }
+  return kept;
+}
+
+void AddEyelets(TZelkShapes& result, const std::vector<EyeletPlace>& places,
+                const EyeletParameters& p) {
+  const TZelkOneShape atOrigin = EyeletAtOrigin(p);
+  for (const EyeletPlace& place : places) {
+    TZelkOneShape eyelet = atOrigin;
+    if (place.angle != 0) eyelet.Rotate({}, place.angle);
+    eyelet.Move(place.centre.X, place.centre.Y);
+    result.Shape.push_back(std::move(eyelet));
+  }
 }
 
 void AddBlack(TZelkShapes& result, TZelkOneCurve lines, const EyeletParameters& p) {
@@ -150,9 +203,9 @@ void StartAtCorner(TZelkOnePath& path) {
 }
 
 // A run leaves the eyelet at its end to the next run, or on a closed path to the first.
-void AddEyeletsAlong(TZelkShapes& result, TZelkOnePath path, const EyeletParameters& p) {
+void AddPlacesAlong(std::vector<EyeletPlace>& places, TZelkOnePath path,
+                    const EyeletParameters& p) {
   if (p.splitAtCorners) StartAtCorner(path);
-  const TZelkOneShape eyelet = EyeletAtOrigin(p);
   for (const SegmentRun& run : SplitAtCorners(path, p.splitAtCorners ? kCorner : 0)) {
     const double steps =
         p.mode == EyeletMode::kRegular
@@ -161,7 +214,7 @@ void AddEyeletsAlong(TZelkShapes& result, TZelkOnePath path, const EyeletParamet
     const bool ends = !path.Closed() && run.last == path.SegmentCount() - 1;
     for (int i = 0; i < steps + (ends ? 1 : 0); ++i) {
       const TZelkOnePath::PlaceOnPath place = path.PlaceAt(run.offset + i * run.length / steps);
-      AddEyelet(result, eyelet, place.position, p.rotateAlong ? place.direction : 0);
+      places.push_back({place.position, p.rotateAlong ? place.direction : 0});
     }
   }
 }
@@ -218,10 +271,13 @@ void DrawFinishing(const IVGShapeRange& shapes, const EyeletParameters& p) {
 
 }  // namespace
 
-TNodeSimpleArr EachOnce(TNodeSimpleArr places) {
-  KeepApart(
-      places, [](TNodeSimple place) { return Disc{place}; }, kSameNode);
-  return places;
+TNodeSimpleArr WithoutOverlaps(const TNodeSimpleArr& centres, const EyeletMark& mark) {
+  std::vector<EyeletPlace> places;
+  for (const TNodeSimple centre : centres) places.push_back({centre});
+  TNodeSimpleArr kept;
+  for (const EyeletPlace& place : WithoutOverlaps(std::move(places), mark))
+    kept.push_back(place.centre);
+  return kept;
 }
 
 TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& p) {
@@ -239,7 +295,7 @@ TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& 
   for (std::size_t i = corners; i + corners < column.size(); ++i) {
     places.insert(places.end(), {{frame.Left, column[i]}, {frame.Right, column[i]}});
   }
-  return EachOnce(std::move(places));
+  return WithoutOverlaps(places, p.mark);
 }
 
 TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {
@@ -252,8 +308,9 @@ TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {
     AddWindHoles(band, outline, p.wind);
     AddBlack(result, std::move(band), p);
   }
-  const TZelkOneShape eyelet = EyeletAtOrigin(p);
-  for (const TNodeSimple place : EyeletsRoundBox(artwork, p)) AddEyelet(result, eyelet, place);
+  std::vector<EyeletPlace> places;
+  for (const TNodeSimple centre : EyeletsRoundBox(artwork, p)) places.push_back({centre});
+  AddEyelets(result, places, p);
   return result;
 }
 
@@ -268,7 +325,9 @@ TZelkShapes FinishCurve(const TZelkOneShape& artwork, const EyeletParameters& p)
   if (p.mode == EyeletMode::kNone) return result;
   const TZelkOneCurve line =
       CreateBandContour(artwork.Curve, Outwards(p.band - GapFromBandEdge(p), p));
-  for (const TZelkOnePath& path : line.Path) AddEyeletsAlong(result, path, p);
+  std::vector<EyeletPlace> places;
+  for (const TZelkOnePath& path : line.Path) AddPlacesAlong(places, path, p);
+  AddEyelets(result, WithoutOverlaps(std::move(places), p.mark), p);
   return result;
 }
 

@@ -71,8 +71,9 @@ struct EyeletParameters {
   bool eachShape = false;
 };
 
-// On a narrow banner opposite rows can fall on one line. Of eyelets in one place, the first stays.
-TNodeSimpleArr EachOnce(TNodeSimpleArr places);
+// On a narrow banner opposite rows can come too near. Of upright eyelets that overlap, the first
+// stays.
+TNodeSimpleArr WithoutOverlaps(const TNodeSimpleArr& centres, const EyeletMark& mark);
 
 TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& parameters);
 

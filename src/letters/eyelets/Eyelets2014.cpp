@@ -80,7 +80,8 @@ TNodeSimpleArr EyeletPlaces(const TRectDbl& artwork, const EyeletParameters2014&
     const double y = std::lerp(ends.Bottom, ends.Top, i / (p.rows - 1.0));
     places.insert(places.end(), {{frame.Right, y}, {frame.Left, y}});
   }
-  return EachOnce(std::move(places));
+  const bool cross = p.object == EyeletObject::kCross;
+  return WithoutOverlaps(places, {.size = cross ? p.crossSize : p.diameter});
 }
 
 void GenerateEyelets2014(const IVGShapeRange& shapes, const EyeletParameters2014& p) {
