@@ -20,11 +20,54 @@ struct Outline {
   TZelkOneCurve lines = {};
 };
 
+// A hole may touch its outline, or cross it a little.
+bool ReachesOut(const TZelkOnePath& path, const TZelkOnePath& outline, IndexedOutline& inside) {
+  const double little = std::max(path.Width(), path.Height()) / 20;
+  const auto isOutside = [&](TNodeSimple node) {
+    return !inside.Contains(node) && outline.DistanceToPoint(node) > little;
+  };
+  return std::ranges::any_of(path.Segment, [&](const TZelkOneSegment& segment) {
+    return std::ranges::any_of(segment.ApproxNode(), isOutside);
+  });
+}
+
+// In tight text, the first node of a letter may lie inside its neighbour. A path that reaches out
+// of another is no hole in it, but a shape of its own.
+std::vector<ContourGroup> GroupOutlines(std::span<const TZelkOnePath> paths) {
+  std::vector<std::size_t> closed;  // the narrowest first
+  std::vector<const TZelkOnePath*> sorted;
+  for (std::size_t i = 0; i < paths.size(); ++i)
+    if (paths[i].Closed()) closed.push_back(i);
+  std::ranges::stable_sort(closed, {}, [&](std::size_t i) { return paths[i].Width(); });
+  for (const std::size_t i : closed) sorted.push_back(&paths[i]);
+  std::vector<IndexedOutline> insides;
+  for (const TZelkOnePath* path : sorted) insides.emplace_back(*path);
+
+  std::vector<std::vector<std::size_t>> around = PathsAround(sorted);
+  for (std::size_t i = 0; i < sorted.size(); ++i) {
+    std::erase_if(around[i], [&](std::size_t outer) {
+      return ReachesOut(*sorted[i], *sorted[outer], insides[outer]);
+    });
+  }
+  const auto isHole = [&](std::size_t i) { return around[i].size() % 2 == 1; };
+  std::vector<ContourGroup> groups;
+  std::vector<std::size_t> groupOf(sorted.size());
+  for (std::size_t i = 0; i < sorted.size(); ++i) {
+    groupOf[i] = groups.size();
+    if (!isHole(i)) groups.push_back({closed[i]});
+  }
+  for (std::size_t i = 0; i < sorted.size(); ++i) {
+    if (!isHole(i)) continue;
+    const auto outer = std::ranges::find_if_not(around[i], isHole);
+    if (outer != around[i].end()) groups[groupOf[*outer]].holes.push_back(closed[i]);
+  }
+  return groups;
+}
+
 void AddOutlines(TZelkOneCurve curve, std::size_t index, std::vector<Outline>& outlines) {
   curve.ApproximateCurve();
-  for (const ContourGroup& group : GroupHoles(curve.Path).groups) {
+  for (const ContourGroup& group : GroupOutlines(curve.Path))
     outlines.push_back({index, CurveOfGroup(curve.Path, group)});
-  }
 }
 
 TZelkOneCurve InMillimetres(const Run& run) {

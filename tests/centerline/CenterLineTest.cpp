@@ -138,6 +138,15 @@ TEST(CenterLine, GivesEachContourItsOwnHolesNarrowestFirst) {
   EXPECT_NEAR(lines.Path[1].Width(), 185, 4);
 }
 
+TEST(CenterLine, TakesALetterThatStartsInItsNeighbourForNoHole) {
+  TZelkOneCurve crossed = Polygon({{0, 0}, {10, 0}, {10, 100}, {0, 100}});
+  crossed.AddPath(Polygon({{5, 45}, {105, 45}, {105, 55}, {5, 55}}).Path[0]);
+  const TZelkOneCurve lines = CenterLineOfCurve(crossed);
+  ASSERT_EQ(lines.PathCount(), 2);
+  EXPECT_GT(lines.Path[0].Height(), 80);
+  EXPECT_GT(lines.Path[1].Width(), 80);
+}
+
 TEST(CenterLine, IsEmptyWhereThereIsNoStroke) {
   TZelkOneCurve open;
   open.AddPolyLineFromNodesArray(TNodeSimpleArr{{0, 0}, {100, 0}, {100, 10}, {0, 10}});
