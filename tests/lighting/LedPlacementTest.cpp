@@ -164,6 +164,22 @@ TEST(LedPlacement, FillsLettersWithinTheGapWithoutOverlapOrDarkPatch) {
   }
 }
 
+TEST(LedPlacement, LeavesNoDotOfALetterDark) {
+  const FillSettings fill{
+      .FillMethod = FillWay::kIsland, .FillDX = 60, .FillDY = 60, .FillGap = 15};
+  const auto disc = [](double radius) {
+    TZelkOneCurve dot;
+    dot.AddPathCircle({}, radius);
+    return DataOf(dot);
+  };
+  TFilterLEDs diode = kByEdges;
+  diode.LEDWidth = diode.LEDHeight = 10;
+  const TOneLEDArr leds = Filled(disc(30), diode, fill);
+  ASSERT_EQ(leds.size(), 1);
+  EXPECT_LT(Distance(leds[0].Centre, {}), 1e-3);
+  EXPECT_EQ(Filled(disc(19), diode, fill).size(), 0);  // There is no room for it.
+}
+
 TEST(LedPlacement, FollowsPatternsAboutTheMasterPoint) {
   FillSettings fill{.FillMethod = FillWay::kShape,
                     .FillDX = 5,

@@ -262,7 +262,26 @@ class Filler : public Placer {
         Along(row);
       }
       if (corner == RowCorner::kBevel) KeepMargin(letter, before);
+      LightDarkOutlines(ModelOf(letter), first, before);
     });
+  }
+
+  // A row shorter than the distance between LEDs has none. An outline that would stay dark for it,
+  // such as the dot of an i, gets one in the middle.
+  void LightDarkOutlines(const TZelkOneCurve& letter, const CurveData& row, std::size_t first) {
+    if (row.paths.empty()) return;
+    Area area(row);
+    for (const TZelkOnePath& outline : letter.Path) {
+      if (outline.Type_ != 1) continue;
+      const auto lights = [&](const TOneLED& led) { return outline.IsPointInsidePath(led.Centre); };
+      if (std::any_of(placed_.begin() + first, placed_.end(), lights)) continue;
+      for (const TZelkOnePath& ring : area.Curve().Path) {
+        const TNodeSimple start = ring.Segment.front().StartNode, middle = ring.BoundBox().Centre();
+        if (!outline.IsPointInsidePath(start)) continue;
+        placed_.push_back({area.Contains(middle) ? middle : start, AngleOfLED(filter_.Rotate, 0)});
+        break;
+      }
+    }
   }
 
   // A bevel cuts across an inner corner, nearer to it than the margin. LEDs on it move back from
