@@ -25,6 +25,20 @@ double CutToDecimals(double value, int decimals) {
   return whole == 0 ? 0 : whole / steps;  // Nobody wants to read "-0".
 }
 
+std::string_view RulerUnitName() {
+  switch (ActiveDocument().RulerUnit()) {
+    case VGUnit::Inch:
+      return "inch";
+    case VGUnit::Centimetre:
+      return "cm";
+    case VGUnit::Metre:
+      return "M";
+    case VGUnit::Millimetre:
+      break;
+  }
+  return {};
+}
+
 IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points) {
   const IVGShape label = layer.CreateText(0, 0, text, "Arial", points);
   label.Fill().SetColor(IVGColor());

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "host/IVGDocument.h"
 #include "model/ShapesClass.h"
@@ -18,6 +19,9 @@ void ConvertSelection();
 // Cuts towards zero, but takes a value for what it was typed as: 1.15 stays 1.15, although the
 // nearest binary fraction is a little less.
 double CutToDecimals(double value, int decimals);
+
+// The unit of the rulers, such as "inch". It is empty for millimetres, which need not be named.
+std::string_view RulerUnitName();
 
 // Adds a solid black text at the origin. It is to be read, not cut, so it has no outline.
 IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points);

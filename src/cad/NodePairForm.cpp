@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Translate.h"
+#include "cad/Common.h"
 #include "cad/Launchers.h"
 #include "cad/NodePair.h"
 #include "ui/Form.h"
@@ -31,6 +32,7 @@ std::string PointText(TNodeSimple point) {
 class TRER2014NodesFm : public TForm {
  public:
   TRER2014NodesFm() : TForm("CAD tools", {.saveOn = SaveOn::kNever}) {
+    Units = Status("Units");
     PageControl1 = Pages("PageControl1");
     auto information = Page(PageControl1, "Nodes info");
     information.Image("Image1", Sketch(kDiagram, kDiagramSize), kDiagramSize);
@@ -49,6 +51,7 @@ class TRER2014NodesFm : public TForm {
   }
 
   void TurnTo(NodesPage page) {
+    ShowUnits();
     PageControl1->setCurrentIndex(static_cast<int>(page));
     if (page == NodesPage::kInformation) UpdateInfo();
   }
@@ -79,8 +82,21 @@ class TRER2014NodesFm : public TForm {
     }
   }
 
+  // The user may have opened another drawing before coming back to this window.
+  void changeEvent(QEvent* event) override {
+    TForm::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) ShowUnits();
+  }
+
+  void ShowUnits() {
+    const std::string_view unit = RulerUnitName();
+    Units->Show(unit.empty() ? "" : TranslateText("Units") + ": " + std::string(unit));
+    Units->setHidden(unit.empty());
+  }
+
   TNodeSimple numbers_;
   bool relative_ = true;
+  TextLabel* Units;
   QTabWidget* PageControl1;
   QTextEdit* report_;
 };

@@ -19,8 +19,10 @@ IVGShape TheSelectedPath() {
   return shape;
 }
 
-std::string AskNumber(std::string_view prompt) {
-  const std::string answer(Trim(AskText(TranslateText(prompt), "0").value_or("0")));
+std::string AskNumber(std::string_view prompt, std::string_view unit = {}) {
+  std::string text = TranslateText(prompt);
+  if (!unit.empty()) text.append(" (").append(unit).append(")");
+  const std::string answer(Trim(AskText(text, "0").value_or("0")));
   if (LooksGrouped(answer)) Refuse(kNoThousands);
   return answer;
 }
@@ -43,7 +45,7 @@ CurveData InEqualParts(CurveData curve, int count) {
 
 void CadCutFromCurve() {
   const IVGShape shape = TheSelectedPath();
-  const double offset = ReadNumber(AskNumber("Input offset")).value_or(0);
+  const double offset = ReadNumber(AskNumber("Input offset", RulerUnitName())).value_or(0);
   if (offset == 0) return;
   const DocumentJob job(CadStepName(), {.unit = ActiveDocument().RulerUnit(), .batch = false});
   const IVGSubPath path = shape.Curve().SubPaths()(1);
