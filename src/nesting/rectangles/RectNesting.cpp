@@ -54,17 +54,36 @@ TNodeSimple CornerOfSheet(int sheet, TNodeSimple origin, const RectNestSettings&
   return {origin.X - Trunc(1.2 * width), origin.Y + sheet * height + Trunc(sheet * height * 0.2)};
 }
 
+TRectDbl SheetAt(int sheet, TNodeSimple origin, const RectNestSettings& settings) {
+  const TNodeSimple corner = CornerOfSheet(sheet, origin, settings);
+  return MakeRect(corner, corner + TNodeSimple{settings.SheetWidth, settings.SheetHeight});
+}
+
+// What fits on no sheet stays where it is. Sheets that would lie over it move to its left.
+TNodeSimple OriginOfSheets(TNodeSimple origin, int last, const IVGShapeRange& leftOut,
+                           const RectNestSettings& settings) {
+  constexpr double kTouching = 0.001;  // mm
+  if (leftOut.Count() == 0) return origin;
+  const auto isCovered = [&](const IVGShape& shape) {
+    for (int sheet = 0; sheet <= last; ++sheet)
+      if (RectsOverlap(SheetAt(sheet, origin, settings), shape.Box(), -kTouching)) return true;
+    return false;
+  };
+  if (std::ranges::any_of(leftOut, isCovered)) origin.X = std::min(origin.X, leftOut.Box().Left);
+  return origin;
+}
+
 void ApplyNestResult(const TNestResult& result, const IVGShapeRange& shapes,
                      const RectNestSettings& settings) {
   const IVGShapeRange kept = WithoutOversized(shapes, settings);
   kept.Select();
-  const TNodeSimple SelectionOrigin = kept.Position();
+  IVGShapeRange leftOut;
+  for (int i = 0; i < shapes.Count(); ++i)
+    if (!result.Position[i].Placed) leftOut.Add(shapes.Shape(i + 1));
   const int last = std::ranges::max(result.Position, {}, &TPosition::Sheet).Sheet;
-  for (int sheet = 0; settings.Media_OutLine && sheet <= last; ++sheet) {
-    const TNodeSimple corner = CornerOfSheet(sheet, SelectionOrigin, settings);
-    DrawSheetOutline(
-        MakeRect(corner, corner + TNodeSimple{settings.SheetWidth, settings.SheetHeight}));
-  }
+  const TNodeSimple SelectionOrigin = OriginOfSheets(kept.Position(), last, leftOut, settings);
+  for (int sheet = 0; settings.Media_OutLine && sheet <= last; ++sheet)
+    DrawSheetOutline(SheetAt(sheet, SelectionOrigin, settings));
   for (int i = 0; i < shapes.Count(); ++i) {
     const TPosition& position = result.Position[i];
     if (!position.Placed) continue;

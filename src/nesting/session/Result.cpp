@@ -43,10 +43,11 @@ IVGShape InDrawing(const TZelkOneShape& read) {
 struct WrittenSheet {
   IVGShapeRange shapes;
   std::optional<IVGShape> outline;
+  TRectDbl box;
 };
 
 WrittenSheet WriteSheet(const Nesting& nesting, int sheet) {
-  WrittenSheet written;
+  WrittenSheet written{{}, {}, nesting.layout.Sheets[sheet].BoundBox};
   for (const int i : ShapesOn(nesting, sheet)) {
     const Movement movement = *MovementOf(nesting, i);
     const IVGShape shape = InDrawing(nesting.RunShapes.Shape[i]);
@@ -55,17 +56,62 @@ WrittenSheet WriteSheet(const Nesting& nesting, int sheet) {
     written.shapes.Add(shape);
   }
   if (nesting.job.NestParams.Media_Outline && written.shapes.Count() > 0)
-    written.outline = DrawSheetOutline(nesting.layout.Sheets[sheet].BoundBox);
+    written.outline = DrawSheetOutline(written.box);
   return written;
 }
 
-void Turn(const std::vector<WrittenSheet>& sheets, double degrees) {
+IVGShapeRange AllOn(const std::vector<WrittenSheet>& sheets) {
   IVGShapeRange all;
   for (const WrittenSheet& sheet : sheets) {
     all.Add(sheet.shapes);
     if (sheet.outline) all.Add(*sheet.outline);
   }
-  if (all.Count() > 0) all.Rotate(degrees);
+  return all;
+}
+
+// By quarters of a turn.
+void Turn(std::vector<WrittenSheet>& sheets, double degrees) {
+  const IVGShapeRange all = AllOn(sheets);
+  if (all.Count() == 0) return;
+  const TNodeSimple centre = all.Box().Centre();
+  const auto turned = [&](double x, double y) {
+    return RotatePoint(centre, {x, y}, Radians(degrees));
+  };
+  all.Rotate(degrees);
+  for (WrittenSheet& sheet : sheets) {
+    const auto [left, top, right, bottom] = sheet.box;
+    sheet.box = MakeRect(turned(left, bottom), turned(right, top));
+  }
+}
+
+// The shortest way on which `box` gets clear of `fixed`, at the distance.
+TNodeSimple WayAside(const TRectDbl& box, const TRectDbl& fixed, double distance) {
+  const TNodeSimple ways[] = {{fixed.Left - distance - box.Right, 0},
+                              {fixed.Right + distance - box.Left, 0},
+                              {0, fixed.Bottom - distance - box.Top},
+                              {0, fixed.Top + distance - box.Bottom}};
+  return std::ranges::min(ways, {}, [](TNodeSimple way) { return Distance({}, way); });
+}
+
+// Shapes without a place stay where they are. When a sheet lies over one, all sheets move aside.
+void KeepClearOfLeftOut(const Nesting& nesting, const std::vector<WrittenSheet>& sheets) {
+  constexpr double kTouching = 0.001;  // mm
+  std::vector<TRectDbl> leftOut;
+  for (int i = 0; i < nesting.Count(); ++i)
+    if (!nesting.layout.Place[i].placed)
+      leftOut.push_back(InDrawing(nesting.RunShapes.Shape[i]).Box());
+  TRectDbl all = TRectDbl::Empty(), fixed = TRectDbl::Empty();
+  bool covered = false;
+  for (const TRectDbl& shape : leftOut) fixed.Grow(shape);
+  for (const WrittenSheet& sheet : sheets) {
+    if (sheet.shapes.Count() == 0) continue;
+    all.Grow(sheet.box);
+    for (const TRectDbl& shape : leftOut)
+      covered = covered || RectsOverlap(sheet.box, shape, -kTouching);
+  }
+  if (!covered) return;
+  const TNodeSimple way = WayAside(all, fixed, nesting.job.NestParams.Orientation_Dis);
+  AllOn(sheets).Move(way.X, way.Y);
 }
 
 IVGShapeRange GroupSheets(const std::vector<WrittenSheet>& sheets) {
@@ -190,6 +236,7 @@ void WriteNestingResult(const Nesting& nesting) {
     sheets.push_back(WriteSheet(nesting, i));
   if (parameters.Horizontal_Nesting != 0)
     Turn(sheets, parameters.Horizontal_Nesting == 1 ? -90 : 180);
+  KeepClearOfLeftOut(nesting, sheets);
   if (parameters.Group_Each_Block) {
     selection = GroupSheets(sheets);
     for (int i = 0; i < nesting.Count(); ++i)

@@ -119,6 +119,32 @@ TEST(Nesting2014Form, ShowsTheUsedHeightAndWhatDoesNotFit) {
   run.Press("ButtonCancel");
 }
 
+TEST(Nesting2014Form, LaysNoSheetOverWhatDoesNotFitInEitherGeneration) {
+  for (const char* order : {"#1", "#3"}) {
+    for (const char* turn : {"#1", "#2"}) {
+      for (const int functions : {6, 7}) {
+        SCOPED_TRACE(std::string(order) + turn + " " + std::to_string(functions));
+        ToolRun run;
+        IniWriteInteger(CommonSettings, "Main", "FunctionsSet", functions);
+        DrawBoxes(run, {{120, 110}, {70, 70}, {70, 70}});
+        const TRectDbl tooLarge = Boxes(run)["box1"];
+        run.Tool(0);
+        run.Set("Media_Width", "100");
+        run.Set("Media_Height", "100");
+        run.Set("PageControl1", "Layout");
+        run.Set("Orientation_CB", order);
+        run.Set("Horizontal_Origin", turn);
+        run.Press("ButtonApply");
+        run.Press("OK");
+        auto boxes = Boxes(run);
+        EXPECT_EQ(boxes["box1"], tooLarge);
+        for (const char* placed : {"box2", "box3"})
+          EXPECT_FALSE(RectsOverlap(boxes[placed], tooLarge)) << placed;
+      }
+    }
+  }
+}
+
 TEST(Nesting2014Form, BrowsesResultsAndTakesNoneWithAShapeMissingForTheBest) {
   OlderRun run;
   DrawBoxes(run, {{40, 20}, {400, 20}});

@@ -79,7 +79,7 @@ TEST(RectNesting, WhatFitsNowhereStaysAndIsNamed) {
   auto after = Boxes(run);
   EXPECT_EQ(after["box1"], before["box1"]);
   EXPECT_EQ(after["box2"], before["box2"]);
-  ExpectAt(after["box3"], {710 - 726, 0}, {100, 100});
+  ExpectAt(after["box3"], {-726, 0}, {100, 100});  // The sheet lies left of what stays.
   run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Count(), 2); });
 }
 
