@@ -106,6 +106,7 @@ TEST_F(Commands, NumbersAreInTheUnitOfTheRulers) {
   Draw("M 11.5 0 L 41.5 40 L 90 40");
   run.Do([] { HostTest::SetRulerUnit(VGUnit::Centimetre); });
   Perform("--nodes part=1,2 --tool 43:8");
+  EXPECT_EQ(run.Get("Units"), "Units: cm");
   EXPECT_EQ(run.Get("N_PanelNodeStatRichEdit"),
             "Two nodes info\n\ndX = 3.000\ndY = 4.000\na  = 53.130\nC  = 5.000\nL  = 5.000\n\n"
             "N1 ( 1.150 , 0.000 )\nN2 ( 4.150 , 4.000 )");
