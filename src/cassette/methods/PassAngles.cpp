@@ -52,7 +52,9 @@ void AddGrooves(Pattern& pattern, TNodeSimple from, TNodeSimple to, int count, i
 // by the side's angle.
 struct FlapCorner {
   TNodeSimple face;
-  TNodeSimple mitreEnd, sideEnd;  // of the side: on its second fold, on its outer edge
+  // Of the side: on its second fold, where its second pass gets wider than the mitre is long, and
+  // on its outer edge.
+  TNodeSimple mitreEnd, chamferStart, sideEnd;
   TNodeSimple flapEnd, flapRoot;  // the ends of the fold between flap and tab
   TNodeSimple tabEnd, tabRoot;    // the ends of the tab's outer edge
   TNodeSimple bevelEnd;           // of the top or bottom second pass
@@ -64,6 +66,7 @@ FlapCorner CornerOf(TNodeSimple face, TNodeSimple outward, const Side& side, dou
   const double width = depth / side.sine;
   // The mitre follows the side's angle, but rises by 45 degrees at most.
   const double rise = side.sine < std::abs(side.cosine) ? depth / std::abs(side.cosine) : width;
+  const double tab = std::min(sidePass, rise);  // A deeper tab would run past its own end.
   const auto at = [&](double x, double y) {
     return face + TNodeSimple{x * outward.X, y * outward.Y};
   };
@@ -73,27 +76,31 @@ FlapCorner CornerOf(TNodeSimple face, TNodeSimple outward, const Side& side, dou
   const TNodeSimple flapRoot = turned(width, 0);
   return {.face = face,
           .mitreEnd = at(width, -rise),
-          .sideEnd = at(width + sidePass, -rise),
+          .chamferStart = at(width + tab, -rise),
+          .sideEnd = at(width + sidePass, -std::max(sidePass, rise)),
           .flapEnd = turned(width, rise),
           .flapRoot = flapRoot,
-          .tabEnd = turned(width + sidePass, rise),
-          .tabRoot = turned(width + sidePass, sidePass),
+          .tabEnd = turned(width + tab, rise),
+          .tabRoot = turned(width + tab, tab),
           .bevelEnd = flapRoot + TNodeSimple{-outward.X, outward.Y} * endPass};
 }
 
 void AddFlapOutline(Pattern& pattern, const FlapCorner& topLeft, const FlapCorner& topRight,
                     const FlapCorner& bottomRight, const FlapCorner& bottomLeft) {
   const auto sideToFlap = [&](const FlapCorner& c) {
-    pattern.AddOutlineNodes(
-        {c.sideEnd, c.mitreEnd, c.face, c.flapEnd, c.tabEnd, c.tabRoot, c.flapRoot, c.bevelEnd});
+    pattern.AddOutlineNodes({c.sideEnd, c.chamferStart, c.mitreEnd, c.face});
+    pattern.AddOutlineNodes({c.flapEnd, c.tabEnd, c.tabRoot, c.flapRoot, c.bevelEnd});
   };
   const auto flapToFace = [&](const FlapCorner& c) {
     pattern.AddOutlineNodes({c.bevelEnd, c.flapRoot, c.tabRoot, c.tabEnd, c.flapEnd, c.face});
   };
-  pattern.AddOutlineNodes({bottomLeft.face, bottomLeft.mitreEnd, bottomLeft.sideEnd});
+  const auto faceToSide = [&](const FlapCorner& c) {
+    pattern.AddOutlineNodes({c.face, c.mitreEnd, c.chamferStart, c.sideEnd});
+  };
+  faceToSide(bottomLeft);
   sideToFlap(topLeft);
   flapToFace(topRight);
-  pattern.AddOutlineNodes({topRight.mitreEnd, topRight.sideEnd});
+  faceToSide(topRight);
   sideToFlap(bottomRight);
   flapToFace(bottomLeft);
   pattern.OutlineToShape();
