@@ -12,9 +12,21 @@ using std::numbers::pi;
 
 constexpr double kAngleNoise = 1e-6;   // radians
 constexpr double kNarrowestNotch = 5;  // degrees
+constexpr double kLeastBend = 0.1;     // degrees
 
 TNodeSimpleArr Rectangle(double width, double height) {
   return {{0, 0}, {0, height}, {width, height}, {width, 0}, {0, 0}};
+}
+
+// The line without the nodes in the middle of its straight edges.
+TNodeSimpleArr BendsOf(const TNodeSimpleArr& nodes) {
+  TNodeSimpleArr bends{nodes.front()};
+  for (std::size_t i = 1; i + 1 < nodes.size(); ++i) {
+    const double angle = std::abs(AngleBetween(bends.back(), nodes[i], nodes[i + 1]));
+    if (pi - angle >= Radians(kLeastBend)) bends.push_back(nodes[i]);
+  }
+  bends.push_back(nodes.back());
+  return bends;
 }
 
 // A double node would wreck the flanges beside it, and is left out.
@@ -26,7 +38,11 @@ std::optional<CustomPath> StraightPath(const TZelkOnePath& path) {
     if (Distance(nodes.back(), segment.EndNode) >= kSameNode) nodes.push_back(segment.EndNode);
   }
   if (nodes.size() < 2) return std::nullopt;
-  if (path.Closed()) nodes.back() = nodes.front();
+  if (path.Closed()) {
+    nodes.back() = nodes.front();
+  } else {
+    nodes = BendsOf(nodes);
+  }
   return CustomPath{nodes, std::vector(nodes.size() - 1, Joint::kCorner)};
 }
 

@@ -65,18 +65,23 @@ bool SecondPassGetsHoles(Pattern& pattern) {
   return false;
 }
 
-// The plate as it lies behind the face's corner once it is riveted on: a square, less what would
-// stick out from under the second pass.
+// A plate that lies behind the top right corner. What lies beyond `inner` on both sides is left
+// out: it would stick out from under the second pass.
+TZelkOnePath NotchedPlate(const TRectDbl& box, TNodeSimple inner) {
+  const TNodeSimple corners[] = {{inner.X, box.Bottom}, {box.Right, box.Bottom},
+                                 {box.Right, box.Top},  {box.Left, box.Top},
+                                 {box.Left, inner.Y},   inner,
+                                 {inner.X, box.Bottom}};
+  return PathThrough(corners);
+}
+
+// The plate as it lies behind the face's corner once it is riveted on.
 TZelkOnePath ClassicPlate(const CassetteParameters& p, double flange, double side) {
   const double margin = PlateMargin(p);
   const TRectDbl square{p.X3 - side + margin, p.Y3 - margin, p.X3 - margin, p.Y3 - side + margin};
   const TRectDbl open{p.X2 + flange, p.Y3 - flange, p.X3 - flange, p.Y2 + flange};
   if (!RectsOverlap(square, open)) return TZelkOnePath::CreatePathRectangle(square);
-  const TNodeSimple corners[] = {{open.Right, square.Bottom}, {square.Right, square.Bottom},
-                                 {square.Right, square.Top},  {square.Left, square.Top},
-                                 {square.Left, open.Top},     {open.Right, open.Top},
-                                 {open.Right, square.Bottom}};
-  return PathThrough(corners);
+  return NotchedPlate(square, {open.Right, open.Top});
 }
 
 TZelkOneShape ClassicCorner(const CassetteParameters& p) {
@@ -204,16 +209,19 @@ void AddHolesHoleOnEdgeV2(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (!SecondPassGetsHoles(pattern)) return;
   const double m = NarrowestFlange(p);
+  // Folded in, the tab, the top and the side have their holes at these distances from the corner.
+  const TNodeSimple places[] = {{m / 3, p.PT - m / 3}, {p.PT - m / 3, m / 3}, {m / 3, p.PT + m}};
+  const TNodeSimple corner{p.X5, p.Y5 + 2 * m + p.PT};  // of the face, when the plate lies on it
+  const TNodeSimple inner = corner - TNodeSimple{m, m};
+  const TRectDbl plate = Widened({corner.X - p.PT, corner.Y, corner.X, p.Y5 + m / 2}, -2 * p.DCW);
   TZelkOneShape group;
   AddRivetHoles(group, p,
                 {{p.X4 - m / 3, p.Y4 + m / 3},
                  {p.X3 - p.PT + m / 3, p.Y4 + m / 3},
                  {p.X4 + m / 3, p.Y3 - p.PT - m}});
-  AddRectangle(group, Widened({p.X5 - m, p.Y5 + 3 * m, p.X5, p.Y5 + m / 2}, -2 * p.DCW));
-  AddRivetHoles(group, p,
-                {{p.X5 - m / 3, p.Y5 + 7 * m / 3},
-                 {p.X5 - 2 * m / 3, p.Y5 + 8 * m / 3},
-                 {p.X5 - m / 3, p.Y5 + m}});
+  group.AddPath(plate.Left < inner.X ? NotchedPlate(plate, inner)
+                                     : TZelkOnePath::CreatePathRectangle(plate));
+  for (const TNodeSimple place : places) AddRivetHoles(group, p, {corner - place});
   pattern.AddShape(FourCorners(p, group).Joined(pattern.CornersClockwise));
 }
 

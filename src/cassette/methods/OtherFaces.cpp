@@ -78,10 +78,8 @@ void AddTFolds(Pattern& pattern, CutOut left, CutOut right) {
   if (p.ZT > 0) pattern.AddFold({p.X2, p.Y4}, {p.X3, p.Y4});
   if (p.PT > 0) pattern.AddFold({p.X2, p.Y3}, {p.X3, p.Y3});
   if (p.PR > 0) pattern.AddFold({p.X3, p.Y4}, {p.X3, p.Y1 + right.height});
-  if (p.PR > 0 && right) {
-    pattern.AddFold({p.X3, rightArm}, {stemRight, rightArm});
-    pattern.AddFold({stemRight, rightArm}, {stemRight, p.Y1});
-  }
+  if (right && (p.PR > 0 || p.PB > 0)) pattern.AddFold({p.X3, rightArm}, {stemRight, rightArm});
+  if (right && p.PR > 0) pattern.AddFold({stemRight, rightArm}, {stemRight, p.Y1});
   if (p.PB > 0) pattern.AddFold({stemRight, p.Y2}, {stemLeft, p.Y2});
   if (p.ZB > 0) pattern.AddFold({stemRight, p.Y1}, {stemLeft, p.Y1});
   if (left) {
@@ -116,7 +114,7 @@ void DrawTriangle(Pattern& pattern) {
 
 bool CutOutsFit(const CassetteParameters& p) {
   const CutOut left = LeftCutOut(p), right = RightCutOut(p);
-  return Fits(p, left) && Fits(p, right) && p.PW - left.width - right.width >= 0;
+  return Fits(p, left) && Fits(p, right) && p.PW - left.width - right.width > 0;
 }
 
 void DrawTCorner(Pattern& pattern) {
