@@ -118,6 +118,9 @@ TEST(CustomShape, AProfileIsUnfoldedIntoAStrip) {
   ExpectStrips(pattern, {130, -100}, {130, 500}, {10, 20, 400, 20, 10});
   ExpectStrips(pattern, {-10, -25}, {500, -25}, {80, 40, 30});
   EXPECT_TRUE(OutlineOf(pattern).Closed());
+
+  CustomShape more = *Drawn("M 0 0 L 40 0 L 100 0.01 L 100 50");  // A straight node is no bend.
+  ExpectStrips(Unfolded(more, 20, 10), {-10, 200}, {500, 200}, {100, 49.99});
 }
 
 }  // namespace

@@ -46,7 +46,6 @@ TEST(Methods, OutlineIsClosedAndNeverCrossesItself) {
       p.PassAngleLeftCB = p.PassAngleRightCB = true;
       p.PassAngleLeft = 30 + static_cast<double>(random() % 120);
       p.PassAngleRight = 30 + static_cast<double>(random() % 120);
-      p.ZL = p.ZR = 20;
     }
     SCOPED_TRACE(std::string(kMethodNames[run % kMethods]) + ", run " + std::to_string(run));
     const Pattern pattern = Built(p);
@@ -178,6 +177,19 @@ TEST(Methods, AKnobSitsInItsSocketWithTheGapAsPlay) {
   }
 }
 
+TEST(Methods, ALeaningSideAt90DegreesIsAnUprightOne) {
+  std::mt19937 random(5);
+  for (int run = 0; run < 20; ++run) {
+    P p = Ordinary(static_cast<int>(kHoleOnEdge), random);
+    const TZelkOnePath upright = OutlineOf(Built(p));
+    p.PassAngleLeftCB = true;
+    p.PassAngleLeft = 90;
+    const TZelkOnePath leaning = OutlineOf(Built(p));
+    EXPECT_NEAR(leaning.Area(), upright.Area(), kExact);
+    for (const TNodeSimple point : PointsOf(leaning)) EXPECT_TRUE(Passes({upright}, point)) << run;
+  }
+}
+
 struct Place {
   const char* what;
   P typed;
@@ -224,6 +236,10 @@ TEST(Methods, LinesPassWhereTheirOptionsPutThem) {
        {.MethodIndex = kMounts2, .N2PE = true},
        kCutColor,
        {{-46, 1004}, {-46, 1048}, {4, 1052}, {-46, -48}}},
+      {"the groove under an arm without a side flange",
+       {.MethodIndex = kTCorner, .PR = 0},
+       kFoldColor,
+       {{900, 200}}},
       {"the third tool", {.MethodIndex = kClassic3Tools}, kThirdColor, {{-25, 0}, {1000, 1025}}},
       {"wall slots",
        {.WMethod = WallMounts::kTwo},
@@ -308,6 +324,21 @@ TEST(Methods, TheClassicPlateRepeatsTheHolesOfItsFlanges) {
                 {p.X3 - hole(6).X, hole(6).Y - p.Y4},
                 {hole(7).X - p.X4, p.Y3 - hole(7).Y},
                 {hole(8).X - p.X4, p.Y3 - hole(8).Y}});
+}
+
+// The flanges meet behind the corner: the tab, the top and the side.
+TEST(Methods, TheV2PlateRepeatsTheHolesOfItsFlanges) {
+  const Pattern pattern =
+      Built({.MethodIndex = kHoleOnEdgeV2, .ZL = 30, .ZR = 30, .DOE = Holes::kOne});
+  const P& p = pattern.Parameters;
+  const std::vector<TZelkOnePath>& paths = pattern.CassetteShapes.Shape.back().Curve.Path;
+  const TRectDbl plate = paths[3].BoundBox();
+  const TNodeSimple corner{plate.Right + 2 * p.DCW, plate.Top + 2 * p.DCW};
+  const auto hole = [&](int i) { return paths[i].BoundBox().Centre(); };
+  ExpectPoints({corner - hole(4), corner - hole(5), corner - hole(6)},
+               {{hole(0).Y - p.Y4, hole(0).X - p.X3},
+                {p.X3 - hole(1).X, hole(1).Y - p.Y4},
+                {hole(2).X - p.X4, p.Y3 - hole(2).Y}});
 }
 
 TEST(Methods, WhatDoesNotFitIsNamedAndLeftOut) {
