@@ -104,6 +104,13 @@ TEST(CustomShape, FlangesOfAHolePointIntoIt) {
   EXPECT_TRUE(Passes(cuts, {450, 260}));
 }
 
+TEST(CustomShape, TellsWhenFlangesCrossInANarrowOpening) {
+  CustomShape frame =
+      *Drawn("M 0 0 L 1000 0 L 1000 800 L 0 800 Z M 300 250 L 700 250 L 700 330 L 300 330 Z");
+  EXPECT_EQ(Unfolded(frame, 50, 50).Refusals.size(), 1u);
+  EXPECT_EQ(Unfolded(frame, 30, 10).Refusals.size(), 0u);
+}
+
 TEST(CustomShape, ANodeInAStraightEdgeMakesNoNotch) {
   CustomShape plain = *Drawn("M 0 0 L 300 0 L 300 200 L 0 200 Z");
   CustomShape more =

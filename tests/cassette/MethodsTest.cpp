@@ -287,6 +287,24 @@ TEST(Methods, ASharpFoldIsARowOfGrooves) {
   EXPECT_EQ(grooves(kClassic, 90).size(), 1u + 1);
 }
 
+// Each cut is the blank, a hole in it, a plate beside it or a hole in a plate.
+void ExpectCutsApart(const std::vector<TZelkOnePath>& cuts) {
+  std::vector<int> around(cuts.size()), within(cuts.size());
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    const TNodeSimpleArr points = PointsOf(cuts[i]);
+    for (std::size_t k = 0; k < cuts.size(); ++k) {
+      const auto inside = std::ranges::count_if(
+          points, [&](TNodeSimple point) { return cuts[k].IsPointInsidePath(point); });
+      EXPECT_TRUE(inside == 0 || inside == std::ssize(points));
+      around[i] += inside > 0;
+      within[k] += inside > 0;
+    }
+  }
+  for (std::size_t i = 0; i < cuts.size() && cuts.size() > 1; ++i) {
+    EXPECT_EQ(around[i], within[i] > 0 ? 0 : 1);
+  }
+}
+
 TEST(Methods, HolesLieInTheBlankOrInAPlateBesideIt) {
   const int expected[kMethods] = {4, 40, 24, 24, 32, 40, 12, 20, 22, 2, 0, 0, 0, 20, 0, 0};
   for (int method = 0; method < kMethods; ++method) {
@@ -296,18 +314,25 @@ TEST(Methods, HolesLieInTheBlankOrInAPlateBesideIt) {
     EXPECT_TRUE(pattern.Refusals.empty());
     const std::vector<TZelkOnePath> cuts = PathsOf(pattern, kCutColor);
     EXPECT_EQ(std::ssize(cuts), 1 + expected[method]);
-    for (const TZelkOnePath& cut : cuts) {
-      const TNodeSimpleArr points = PointsOf(cut);
-      int around = 0;
-      for (const TZelkOnePath& other : cuts) {
-        const auto inside = std::ranges::count_if(
-            points, [&](TNodeSimple point) { return other.IsPointInsidePath(point); });
-        EXPECT_TRUE(inside == 0 || inside == std::ssize(points));
-        around += inside > 0;
-      }
-      const bool plateOrBlank = cut.Width() > 20;
-      EXPECT_EQ(around, plateOrBlank ? 0 : 1);
-    }
+    ExpectCutsApart(cuts);
+  }
+}
+
+TEST(Methods, HolesAndMountsThatBreakOutAreLeftOut) {
+  std::mt19937 random(6);
+  const auto coin = [&] { return random() % 2 == 0; };
+  for (int run = 0; run < 40 * (kMethods - 1); ++run) {
+    P p = Ordinary(run % (kMethods - 1), random);
+    SCOPED_TRACE(std::string(kMethodNames[run % (kMethods - 1)]) + ", run " + std::to_string(run));
+    p.PH = 250 + static_cast<double>(random() % 300);
+    if (coin()) p.PL = p.PT = p.PR = p.PB;
+    p.DOE = static_cast<Holes>(random() % 3);
+    p.WMethod = static_cast<WallMounts>(random() % 3);
+    p.NMethod = static_cast<FacadeMounts>(random() % 4);
+    p.PW2Style = static_cast<FlangedSides>(random() % 3);
+    for (bool* tick : {&p.NCCE, &p.NCTE, &p.NTM, &p.N2PE, &p.N2PEH, &p.NLY4E, &p.NSCE})
+      *tick = coin();
+    ExpectCutsApart(PathsOf(Built(p), kCutColor));
   }
 }
 
@@ -324,6 +349,14 @@ TEST(Methods, TheClassicPlateRepeatsTheHolesOfItsFlanges) {
                 {p.X3 - hole(6).X, hole(6).Y - p.Y4},
                 {hole(7).X - p.X4, p.Y3 - hole(7).Y},
                 {hole(8).X - p.X4, p.Y3 - hole(8).Y}});
+}
+
+TEST(Methods, ASideWithoutFlangeHasNoHoles) {
+  P p{.MethodIndex = kOverlap3, .DOE = Holes::kOne, .PW2Style = FlangedSides::kLeft};
+  p.NMethod = FacadeMounts::kScrewHoles;
+  const Pattern pattern = Built(p);
+  EXPECT_EQ(PathsOf(pattern, kCutColor).size(), 1u + 4 + 10);
+  EXPECT_EQ(pattern.CassetteShapes.BoundBox().Right, pattern.Parameters.X3);
 }
 
 // The flanges meet behind the corner: the tab, the top and the side.
@@ -345,6 +378,10 @@ TEST(Methods, WhatDoesNotFitIsNamedAndLeftOut) {
   const std::string holes = "Cannot place holes with this parameters.";
   const std::string mounts = "Cannot place mounts with this parameters.";
   const std::string locks = "Cannot create locks with this parameters.";
+  const std::string crossing =
+      "The outline crosses itself: choose narrower flanges, a larger face or smaller numbers at "
+      "the "
+      "corners.";
   const auto two = WallMounts::kTwo;
   const struct {
     P typed;
@@ -359,7 +396,7 @@ TEST(Methods, WhatDoesNotFitIsNamedAndLeftOut) {
       {{.MethodIndex = kClassic, .DOE = Holes::kOne, .D2Locks = true}, {}, 2},
       {{.MethodIndex = kClassic, .ZB = 40, .DOE = Holes::kOne, .D2Locks = true}, {locks}, 3},
       {{.MethodIndex = kClassic, .PH = 100, .D2Locks = true}, {locks}, 2},
-      {{.MethodIndex = kHoleOnEdge, .PW = 99}, {locks}, 2},
+      {{.MethodIndex = kHoleOnEdge, .PW = 99, .ZT = 20, .ZB = 20}, {locks}, 2},
       {{.MethodIndex = kClassic, .DOE = Holes::kOne, .PassAngleLeftCB = true, .WMethod = two},
        {},
        2},
@@ -375,6 +412,16 @@ TEST(Methods, WhatDoesNotFitIsNamedAndLeftOut) {
       {{.MethodIndex = kOverlap3, .PW2 = 50}, {"Cannot create two faces with this parameters."}, 2},
       {{.MethodIndex = kTCorner, .PWTL = 99}, {"Cannot create with this parameters."}, 0},
       {{.MethodIndex = kTCorner, .PWTL = 99, .PWTBL = 0}, {}, 2},
+      {{.MethodIndex = kTCorner, .PWTL = 500, .PWTR = 500},
+       {"Cannot create with this parameters."},
+       0},
+      {{.MethodIndex = kMounts2, .PH = 300, .NMethod = FacadeMounts::kRoundNotches}, {mounts}, 3},
+      {{.MethodIndex = kMounts2, .PH = 305, .NMethod = FacadeMounts::kSquareNotches}, {mounts}, 3},
+      {{.MethodIndex = kMounts2, .PH = 300, .NMethod = FacadeMounts::kScrewHoles}, {mounts}, 3},
+      {{.MethodIndex = kMounts2, .N2PH = true, .N2PHY2 = 60}, {holes}, 5},
+      {{.MethodIndex = kMounts, .DOE = Holes::kOne, .NCCE = true}, {holes}, 3},
+      {{.MethodIndex = kHoleOnEdgeV2, .PW = 600, .PH = 150}, {crossing}, 2},
+      {{.MethodIndex = kMounts, .NTY = 60}, {crossing}, 2},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);

@@ -54,10 +54,12 @@ TEST(OldCassette, RefusesByItsOwnRules) {
     bool byOld, byCurrent;
   } cases[] = {{{.WMethod = two, .WD = 10}, true, false},
                {{.WMethod = two, .WH = 8}, true, true},
-               {{.MethodIndex = kClassic, .PH = 300, .WMethod = two}, false, true},
+               {{.MethodIndex = kClassic, .PH = 350, .WMethod = two}, false, true},
+               {{.MethodIndex = kClassic, .PH = 300, .WMethod = two}, true, true},
+               {{.MethodIndex = kMounts2, .PH = 300, .NMethod = notches}, true, true},
                {{.MethodIndex = kMounts, .NMethod = notches}, false, true},
                {{.MethodIndex = kMounts2, .PL = 30, .NMethod = notches}, true, false},
-               {{.MethodIndex = kHoleOnEdge, .PW = 99}, false, true}};
+               {{.MethodIndex = kHoleOnEdge, .PW = 99, .ZT = 20, .ZB = 20}, false, true}};
   for (const auto& one : cases) {
     EXPECT_EQ(!BuiltOld(one.typed).refusals.empty(), one.byOld) << &one - cases;
     EXPECT_EQ(!Built(one.typed).Refusals.empty(), one.byCurrent) << &one - cases;

@@ -9,6 +9,7 @@
 #include "base/Units.h"
 #include "cassette/current/CustomPattern.h"
 #include "cassette/methods/Blanks.h"
+#include "cassette/methods/Fit.h"
 #include "cassette/methods/Holes.h"
 #include "cassette/methods/Locks.h"
 #include "cassette/methods/Mounts.h"
@@ -104,14 +105,14 @@ void BuildFacadeOverlapHoleOnEdge(Pattern& pattern) {
 
 void BuildFacadeMounts(Pattern& pattern) {
   MakeLockPath(pattern, Pass::kFirst);
-  AddFacadeMounts(pattern);
+  AddFacadeMounts(pattern, DrawFacadeMounts);
   DrawFacadeMounts(pattern);
   AddHolesOverlap(pattern);
   AddCassetteLegend(pattern);
 }
 
 void BuildFacadeMounts2(Pattern& pattern) {
-  AddFacadeMounts(pattern);
+  AddFacadeMounts(pattern, DrawFacadeMounts2);
   DrawFacadeMounts2(pattern);
   AddHolesFirstPass(pattern);
   AddCassetteLegend(pattern);
@@ -121,13 +122,13 @@ void BuildFacadeTriangle(Pattern& pattern) { DrawTriangle(pattern); }
 
 void BuildFacadeOverlap2(Pattern& pattern) {
   MakeLockPath(pattern, Pass::kFirst);
-  AddFacadeMounts(pattern);
+  AddFacadeMounts(pattern, DrawOverlap2);
   DrawOverlap2(pattern);
   AddCassetteLegend(pattern);
 }
 
 void BuildFacadeOverlapDouble(Pattern& pattern) {
-  AddFacadeMounts(pattern);
+  AddFacadeMounts(pattern, DrawOverlapDouble);
   DrawOverlapDouble(pattern);
   AddCassetteLegend(pattern);
 }
@@ -136,7 +137,7 @@ void BuildFacadeOverlap3(Pattern& pattern) {
   if (!FacesCanBeSplit(pattern.Parameters)) {
     pattern.AddRefusal("Cannot create two faces with this parameters.");
   }
-  AddFacadeMounts(pattern);
+  AddFacadeMounts(pattern, DrawOverlap3);
   DrawOverlap3(pattern);
   AddHolesOverlap(pattern);
   AddCassetteLegend(pattern);
@@ -168,6 +169,7 @@ Pattern BuildCassette(const CassetteParameters& parameters, CustomShape& custom)
   } else {
     kBuilders.at(static_cast<std::size_t>(parameters.MethodIndex))(pattern);
   }
+  CheckOutline(pattern);
   return pattern;
 }
 

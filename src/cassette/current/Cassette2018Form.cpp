@@ -360,7 +360,7 @@ class TCassette2018Fm : public CassetteForm {
     DrawPatternSizeCaption();
     sampleCaption_->Show(sample ? TranslateText("A sample. Apply shows your sizes.") : "");
     CustomEdgeCBChange();
-    ShowRefusals(pattern.Refusals);
+    if (!sample) ShowRefusals(pattern.Refusals);
   }
 
   void DrawPatternSizeCaption() {

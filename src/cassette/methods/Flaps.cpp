@@ -111,8 +111,7 @@ bool FacesCanBeSplit(const CassetteParameters& p) {
 // Two faces round the corner of a building. Either outer side may go without its flange.
 void DrawOverlap3(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
-  const bool left = p.PW2Style == FlangedSides::kFull || p.PW2Style == FlangedSides::kLeft;
-  const bool right = p.PW2Style == FlangedSides::kFull || p.PW2Style == FlangedSides::kRight;
+  const bool left = p.HasLeftFlange(), right = p.HasRightFlange();
   const bool split = FacesCanBeSplit(p);
   const double between = p.X2 + p.PW2;
   const double hookLeft = p.X2 + (left ? Setback(p) : 0);

@@ -3,11 +3,11 @@
 #include <numbers>
 
 #include "base/Translate.h"
+#include "cassette/methods/Fit.h"
 
 namespace cassette {
 namespace {
 
-constexpr const char* kHolesRefused = "Cannot place holes with this parameters.";
 constexpr int kByCentre = 9;         // as a reference point
 constexpr double kEarHoleWidth = 1;  // mm, of the outline
 
@@ -147,14 +147,20 @@ TZelkOneShape CustomCornerHoles(const CassetteParameters& p) {
   return holes;
 }
 
-void AddOpenings(TZelkOneShape& shape, const CassetteParameters& p, double y) {
+TZelkOneShape Openings(const CassetteParameters& p, double y) {
+  TZelkOneShape openings;
   const TRectDbl right = RightOpening(p, y, p.NTM);
   if (p.NTM) {
-    AddRectangle(shape, right);
+    AddRectangle(openings, right);
   } else {
-    shape.Curve.AddPathCircle(right.Centre(), p.NTD / 2);
+    openings.Curve.AddPathCircle(right.Centre(), p.NTD / 2);
   }
-  AddRectangle(shape, LeftOpening(p, y));
+  AddRectangle(openings, LeftOpening(p, y));
+  return openings;
+}
+
+void AddRivets(Pattern& pattern, TZelkOneShape rivets) {
+  pattern.AddShape(WithRoom(pattern, std::move(rivets), kHolesRefused));
 }
 
 // Two holes lie in the side flanges and two in the ears. `reach` leads from the edge of the face at
@@ -182,14 +188,14 @@ void AddHolesClassic(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.D2Locks || !SecondPassGetsHoles(pattern)) return;
   if (!p.FirstPassIsEqual()) return RefuseUnequalFirstPass(pattern);
-  pattern.AddShape(FourCorners(p, ClassicCorner(p)).Joined(true));
+  AddRivets(pattern, FourCorners(p, ClassicCorner(p)).Joined(true));
 }
 
 void AddHolesHoleOnEdge(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.D2Locks || !SecondPassGetsHoles(pattern)) return;
   const FourCorners corners(p, HoleOnEdgeCorner(p, PlateMargin(p)));
-  pattern.AddShape(corners.Joined(pattern.CornersClockwise));
+  AddRivets(pattern, corners.Joined(pattern.CornersClockwise));
 }
 
 // At the lower corners the sides carry the flaps: there the holes are mirrored in the diagonal.
@@ -201,7 +207,7 @@ void AddHolesHoleOnEdgeX(Pattern& pattern) {
   corners.bottomLeft.Flip({p.X2, p.Y2}, kTopAndBottom);
   corners.bottomRight.Rotate({p.X3, p.Y2}, Radians(90));
   corners.bottomRight.Flip({p.X3, p.Y2}, kTopAndBottom);
-  pattern.AddShape(corners.Joined(pattern.CornersClockwise));
+  AddRivets(pattern, corners.Joined(pattern.CornersClockwise));
 }
 
 // The tabs fill the corners of the blank, so the plates lie above and below it.
@@ -222,7 +228,7 @@ void AddHolesHoleOnEdgeV2(Pattern& pattern) {
   group.AddPath(plate.Left < inner.X ? NotchedPlate(plate, inner)
                                      : TZelkOnePath::CreatePathRectangle(plate));
   for (const TNodeSimple place : places) AddRivetHoles(group, p, {corner - place});
-  pattern.AddShape(FourCorners(p, group).Joined(pattern.CornersClockwise));
+  AddRivets(pattern, FourCorners(p, group).Joined(pattern.CornersClockwise));
 }
 
 // A hole at each end of each flange, on its middle line.
@@ -241,7 +247,7 @@ void AddHolesOverlapClassic(Pattern& pattern) {
                  {p.X3 + p.PR / 2, p.Y3 - p.PR / 2},
                  {p.X3 + p.PR / 2, p.Y2 + p.PR / 2},
                  {p.X3 - p.PB / 2, p.Y1 + p.PB / 2}});
-  pattern.AddShape(std::move(holes));
+  AddRivets(pattern, std::move(holes));
 }
 
 std::optional<TZelkOneShape> OverlapHoles(Pattern& pattern) {
@@ -252,8 +258,11 @@ std::optional<TZelkOneShape> OverlapHoles(Pattern& pattern) {
     pattern.AddRefusal(kHolesRefused);
     return std::nullopt;
   }
-  if (p.NCCE && p.MethodIndex != Method::kOverlapHoleOnEdge) return CustomCornerHoles(p);
-  return FourCorners(p, OverlapCorner(p)).Joined(pattern.CornersClockwise);
+  const bool custom = p.NCCE && p.MethodIndex != Method::kOverlapHoleOnEdge;
+  return WithRoom(pattern,
+                  custom ? CustomCornerHoles(p)
+                         : FourCorners(p, OverlapCorner(p)).Joined(pattern.CornersClockwise),
+                  kHolesRefused);
 }
 
 void AddHolesOverlap(Pattern& pattern) {
@@ -261,7 +270,10 @@ void AddHolesOverlap(Pattern& pattern) {
   std::optional<TZelkOneShape> holes = OverlapHoles(pattern);
   if (!holes) return;
   if (p.MethodIndex == Method::kMounts) {
-    AddOpenings(*holes, p, p.NCTE ? p.Y4 + p.NCTV : p.Y5 - p.ZT / 2);
+    const double y = p.NCTE ? p.Y4 + p.NCTV : p.Y5 - p.ZT / 2;
+    for (TZelkOnePath& opening : WithRoom(pattern, Openings(p, y), kMountsRefused).Curve.Path) {
+      holes->AddPath(std::move(opening));
+    }
   }
   pattern.AddShape(std::move(*holes));
 }
@@ -269,14 +281,16 @@ void AddHolesOverlap(Pattern& pattern) {
 void AddHolesFirstPass(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.ZT > p.NTD) {
-    TZelkOneShape openings;
-    AddOpenings(openings, p, p.Y5 - p.ZT / 2);
-    pattern.AddShape(std::move(openings));
+    pattern.AddShape(WithRoom(pattern, Openings(p, p.Y5 - p.ZT / 2), kMountsRefused));
   }
   const auto addSingly = [&](const TNodeSimpleArr& centres) {
     for (const TNodeSimple centre : centres) {
       TZelkOneShape hole;
       hole.Curve.AddPathCircle(centre, p.NID / 2);
+      if (!HasRoomFor(pattern, hole)) {
+        pattern.RefuseOnce(kHolesRefused);
+        continue;
+      }
       pattern.AddShape(std::move(hole), kCutColor, kEarHoleWidth);
     }
   };

@@ -4,6 +4,8 @@
 #include <numbers>
 #include <ranges>
 
+#include "cassette/methods/Fit.h"
+
 namespace cassette {
 namespace {
 
@@ -72,6 +74,8 @@ struct MountRow {
     std::vector<double> heights{base + first, base + first + second};
     if (hasThird) heights.push_back(heights[1] + third);
     if (hasFourth) heights.push_back(heights[1] + third + fourth);
+    const auto [first, last] = std::ranges::unique(heights);  // Without a distance two are one.
+    heights.erase(first, last);
     return heights;
   }
 };
@@ -117,6 +121,22 @@ TZelkOnePath NotchPath(const CassetteParameters& p, double flangeWidth) {
                                     {{edge, top}}});
 }
 
+// Where the studs come to rest in their notches.
+TZelkOneShape StudPlaces(const CassetteParameters& p) {
+  TZelkOneShape studs;
+  for (const auto& [x, row] : {std::pair{p.X2 - p.NSX, LeftRow(p)}, {p.X3 + p.NSX, RightRow(p)}}) {
+    for (const double y : row.Heights(p.Y2)) studs.Curve.AddPathCircle({x, y}, p.NSR / 2);
+  }
+  return studs;
+}
+
+// The blank as it would be with notches or without.
+Pattern Trial(Pattern pattern, bool notched, void (*draw)(Pattern&)) {
+  pattern.Notched = notched;
+  draw(pattern);
+  return pattern;
+}
+
 }  // namespace
 
 bool WallSlotFitsFlange(const CassetteParameters& p) {
@@ -142,7 +162,7 @@ void AddWallMounts(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.WMethod == WallMounts::kNo) return;
   if (!WallMountsFit(p)) return pattern.AddRefusal(kMountsRefused);
-  pattern.AddShape(WallSlots(p));
+  pattern.AddShape(WithRoom(pattern, WallSlots(p), kMountsRefused));
 }
 
 double MountReach(const CassetteParameters& p) {
@@ -160,12 +180,20 @@ TZelkOneShape ScrewHoles(const CassetteParameters& p) {
   return holes;
 }
 
-void AddFacadeMounts(Pattern& pattern) {
+void AddFacadeMounts(Pattern& pattern, void (*draw)(Pattern&)) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.NMethod == FacadeMounts::kNone) return;
   if (!FacadeMountsFit(p)) return pattern.AddRefusal(kMountsRefused);
-  if (p.NMethod == FacadeMounts::kScrewHoles) pattern.AddShape(ScrewHoles(p));
-  pattern.Notched = HasNotches(p);
+  Pattern plain = Trial(pattern, false, draw);
+  const bool notched = HasNotches(p);
+  TZelkOneShape mounts = WithRoom(plain, notched ? StudPlaces(p) : ScrewHoles(p), kMountsRefused);
+  if (!mounts.Curve.HasPath() || (notched && CrossesItself(Trial(pattern, true, draw).Outlines))) {
+    return pattern.AddRefusal(kMountsRefused);
+  }
+  pattern.Notched = notched;
+  if (notched) return;
+  pattern.Cuts = mounts.Curve;
+  pattern.AddShape(std::move(mounts));
 }
 
 void AppendLeftNotches(Pattern& pattern) {

@@ -6,8 +6,6 @@
 
 namespace cassette {
 
-inline constexpr const char* kMountsRefused = "Cannot place mounts with this parameters.";
-
 // The usual notch, in widths of its slot: the entry lies between these depths below the stud.
 inline constexpr double kEntryTop = 1.5;
 inline constexpr double kEntryBottom = 5.5;
@@ -17,8 +15,9 @@ void AddWallMounts(Pattern& pattern);
 bool WallSlotFitsFlange(const CassetteParameters& p);  // it can be drawn, and clears edge and fold
 TZelkOneShape WallSlots(const CassetteParameters& p);
 
-// Comes before the blank: screw holes are a shape of their own, notches become part of the outline.
-void AddFacadeMounts(Pattern& pattern);
+// Comes before the blank, which `draw` makes: screw holes are a shape of their own, notches become
+// part of the outline.
+void AddFacadeMounts(Pattern& pattern, void (*draw)(Pattern&));
 double MountReach(const CassetteParameters& p);  // how much of the flange's width a mount takes
 TZelkOneShape ScrewHoles(const CassetteParameters& p);
 

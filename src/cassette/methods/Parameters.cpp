@@ -56,6 +56,14 @@ bool CassetteParameters::HasPassAngle() const {
 
 bool CassetteParameters::HasAdditionalFace() const { return IsOneOf({kOverlapDouble, kOverlap3}); }
 
+bool CassetteParameters::HasLeftFlange() const {
+  return MethodIndex != kOverlap3 || PW2Style != FlangedSides::kRight;
+}
+
+bool CassetteParameters::HasRightFlange() const {
+  return MethodIndex != kOverlap3 || PW2Style != FlangedSides::kLeft;
+}
+
 bool SecondPassIsTooWide(const CassetteParameters& p) {
   return p.MethodIndex != kCustomShape && (p.ZL + p.ZR > p.PW || p.ZT + p.ZB > p.PH);
 }

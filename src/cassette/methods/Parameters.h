@@ -131,6 +131,8 @@ struct CassetteParameters {
   bool IsOneOf(std::initializer_list<Method> methods) const;
   bool HasPassAngle() const;
   bool HasAdditionalFace() const;
+  bool HasLeftFlange() const;
+  bool HasRightFlange() const;
   bool FirstPassIsEqual() const { return PL == PR && PL == PT && PL == PB; }
 };
 

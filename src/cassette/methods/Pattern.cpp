@@ -81,6 +81,7 @@ void Pattern::OutlineToShape() {
                         : TZelkOneSegment::MakeLine(start, end));
   }
   OutlineNodes.clear();
+  Outlines.AddPath(path);
   TZelkOneShape shape;
   shape.AddPath(std::move(path));
   AddShape(std::move(shape));
@@ -100,10 +101,15 @@ void Pattern::FoldsToShape(int color) {
 }
 
 void Pattern::AddShape(TZelkOneShape shape, int color, double width) {
+  if (!shape.Curve.HasPath()) return;
   shape.ColorSet(-1, color, width);
   CassetteShapes.AddShape(std::move(shape));
 }
 
 void Pattern::AddRefusal(std::string_view english) { Refusals.push_back(TranslateText(english)); }
+
+void Pattern::RefuseOnce(std::string_view english) {
+  if (std::ranges::find(Refusals, TranslateText(english)) == Refusals.end()) AddRefusal(english);
+}
 
 }  // namespace cassette

@@ -41,6 +41,8 @@ class Pattern {
   bool CornersClockwise = false;  // the order in which holes follow those of the top right corner
 
   TZelkShapes CassetteShapes;
+  TZelkOneCurve Outlines;             // of the blank
+  TZelkOneCurve Cuts;                 // the holes, mounts and plates so far
   std::vector<std::string> Refusals;  // what could not be made, for the user and translated
 
   // The outline goes on in straight lines, or along a path.
@@ -57,8 +59,10 @@ class Pattern {
   void OutlineToShape();
   void FoldsToShape(int color = kFoldColor);
 
+  // A shape without paths is left out.
   void AddShape(TZelkOneShape shape, int color = kCutColor, double width = kLineWidth);
   void AddRefusal(std::string_view english);
+  void RefuseOnce(std::string_view english);  // unless the user is told already
 
  private:
   struct TNode {

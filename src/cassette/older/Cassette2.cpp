@@ -5,6 +5,7 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/WriteShapes.h"
 #include "cassette/methods/Blanks.h"
+#include "cassette/methods/Fit.h"
 #include "cassette/methods/Holes.h"
 #include "cassette/methods/Mounts.h"
 #include "curves/Areas.h"
@@ -34,7 +35,7 @@ void AddOldWallMounts(Pattern& pattern) {
   if (p.WD >= p.WW || !WallSlotFitsFlange(p) || tooHigh || tooLow) {
     return pattern.AddRefusal(kMountsRefused);
   }
-  pattern.AddShape(WallSlots(p));
+  pattern.AddShape(WithRoom(pattern, WallSlots(p), kMountsRefused));
 }
 
 // When the first pass is unequal and the second too narrow, the user is told of the first.
@@ -54,22 +55,26 @@ void AddSlot(TZelkOneShape& shape, const TRectDbl& box) {
 }
 
 // The slots in the top flange have round ends.
-void AddOldOpenings(TZelkOneShape& shape, const CassetteParameters& p, bool twoSlots) {
+void AddOldOpenings(Pattern& pattern, TZelkOneShape& shape, bool twoSlots) {
+  const CassetteParameters& p = pattern.Parameters;
   const double y = p.Y5 - p.ZT / 2;
   const TRectDbl right = RightOpening(p, y, twoSlots);
+  TZelkOneShape openings;
   if (twoSlots) {
-    AddSlot(shape, right);
+    AddSlot(openings, right);
   } else {
-    shape.Curve.AddPathCircle(right.Centre(), p.NTD / 2);
+    openings.Curve.AddPathCircle(right.Centre(), p.NTD / 2);
   }
-  AddSlot(shape, LeftOpening(p, y));
+  AddSlot(openings, LeftOpening(p, y));
+  for (TZelkOnePath& path : WithRoom(pattern, std::move(openings), kMountsRefused).Curve.Path) {
+    shape.AddPath(std::move(path));
+  }
 }
 
 void AddOldHolesOverlap(Pattern& pattern) {
   std::optional<TZelkOneShape> holes = OverlapHoles(pattern);
   if (!holes) return;
-  const CassetteParameters& p = pattern.Parameters;
-  if (p.MethodIndex == Method::kMounts) AddOldOpenings(*holes, p, false);
+  if (pattern.Parameters.MethodIndex == Method::kMounts) AddOldOpenings(pattern, *holes, false);
   pattern.AddShape(std::move(*holes));
 }
 
@@ -77,13 +82,31 @@ void AddOldTopMountOpenings(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.ZT <= p.NTD) return;
   TZelkOneShape openings;
-  AddOldOpenings(openings, p, p.NTM);
+  AddOldOpenings(pattern, openings, p.NTM);
   pattern.AddShape(std::move(openings));
 }
 
-// A slot that begins NSX from the fold at `x`, and its entry, which runs on past the edge of the
-// flange. `outward` is 1 on the right and -1 on the left.
-CurveData NotchCutter(const CassetteParameters& p, double x, double outward, double y) {
+// The slot begins NSX from the fold at `x`. `outward` is 1 on the right and -1 on the left.
+struct NotchPlace {
+  double x, outward, y;
+};
+
+std::vector<NotchPlace> NotchPlaces(const CassetteParameters& p) {
+  return {{p.X3, 1, p.Y2 + p.NRY1},
+          {p.X3, 1, p.Y2 + p.NRY1 + p.NRY2},
+          {p.X2, -1, p.Y2 + p.NLY1},
+          {p.X2, -1, p.Y2 + p.NLY1 + p.NLY2}};
+}
+
+TRectDbl NotchSlot(const CassetteParameters& p, const NotchPlace& notch) {
+  const double inner = notch.x + notch.outward * p.NSX;
+  return MakeRect({inner, notch.y + p.NSR / 2},
+                  {inner + notch.outward * p.NSR, notch.y - kEntryBottom * p.NSR});
+}
+
+// The slot and its entry, which runs on past the edge of the flange.
+CurveData NotchCutter(const CassetteParameters& p, const NotchPlace& notch) {
+  const auto [x, outward, y] = notch;
   const double r = p.NSR / 2, axis = x + outward * (p.NSX + r);
   const double inner = axis - outward * r, outer = axis + outward * r;
   const double end = axis + outward * std::max(p.PL, p.PR);
@@ -93,18 +116,22 @@ CurveData NotchCutter(const CassetteParameters& p, double x, double outward, dou
       r);
 }
 
-std::vector<CurveData> MountCutters(const CassetteParameters& p) {
+// What must lie in the material: screw holes, or the slots of notches without their entries.
+TZelkOneShape MountHoles(const CassetteParameters& p) {
+  if (p.NMethod == FacadeMounts::kScrewHoles) return ScrewHoles(p);
+  TZelkOneShape slots;
+  for (const NotchPlace& notch : NotchPlaces(p)) {
+    slots.AddPath(TZelkOnePath::CreatePathRectangle(NotchSlot(p, notch)));
+  }
+  return slots;
+}
+
+std::vector<CurveData> MountCutters(const CassetteParameters& p, const TZelkOneShape& holes) {
   std::vector<CurveData> cutters;
   if (p.NMethod == FacadeMounts::kScrewHoles) {
-    const TZelkOneShape holes = ScrewHoles(p);
     for (const TZelkOnePath& hole : holes.Curve.Path) cutters.push_back(DataOf(hole));
-    return cutters;
-  }
-  for (const double height : {p.NRY1, p.NRY1 + p.NRY2}) {
-    cutters.push_back(NotchCutter(p, p.X3, 1, p.Y2 + height));
-  }
-  for (const double height : {p.NLY1, p.NLY1 + p.NLY2}) {
-    cutters.push_back(NotchCutter(p, p.X2, -1, p.Y2 + height));
+  } else {
+    for (const NotchPlace& notch : NotchPlaces(p)) cutters.push_back(NotchCutter(p, notch));
   }
   return cutters;
 }
@@ -115,9 +142,11 @@ void AddOldFacadeMounts(Pattern& pattern, TZelkOneShape& outline) {
   const double mitre = p.MethodIndex == Method::kMounts ? std::max(p.PL, p.PR) : 0;
   const bool tooHigh = std::max(p.NLY1 + p.NLY2, p.NRY1 + p.NRY2) + mitre > p.PH;
   if (tooHigh || MountReach(p) + 2 * p.DCW > std::min(p.PL, p.PR)) {
-    return pattern.AddRefusal(kMountsRefused);
+    return pattern.RefuseOnce(kMountsRefused);
   }
-  const std::vector<CurveData> mounts = MountCutters(p);
+  const TZelkOneShape holes = WithRoom(pattern, MountHoles(p), kMountsRefused);
+  if (!holes.Curve.HasPath()) return;
+  const std::vector<CurveData> mounts = MountCutters(p, holes);
   std::vector<const CurveData*> cutters;
   for (const CurveData& mount : mounts) cutters.push_back(&mount);
   outline.Curve = ModelOf(Trimmed(DataOf(outline.Curve), cutters));
@@ -186,6 +215,7 @@ OldCassette BuildOldCassette(const CassetteParameters& parameters) {
   }
   if (method.holes) cassette.holes = ShapeMadeBy(method.holes, pattern);
   if (method.mounted == Mounted::kOnFacade) AddOldFacadeMounts(pattern, cassette.outline);
+  CheckOutline(pattern);
   cassette.refusals = pattern.Refusals;
   return cassette;
 }
