@@ -126,7 +126,7 @@ class TCassette2018Fm : public CassetteForm {
     PreviewImage = rows.Fill("PreviewImage", new TZelkPreviewImage);
     PreviewImage->OnClick = [this](const PreviewMouse& mouse) { PreviewImageClick(mouse.point); };
     PreviewImage->SetOverlay([this](QPainter& painter) { PaintChosenEdge(painter); });
-    sizeCaption_ = CaptionOver(PreviewImage, "SizeCaption", Qt::AlignTop);
+    sizeCaption_ = CaptionOver(PreviewImage, "SizeCaption", Qt::AlignBottom);
     sampleCaption_ = rows.Status("SampleCaption");
     autoCreate_ = ReadSetting(ConfigFile(), "Main", "AutoCreate", 0) != 0;
     rows.Check("AutoCreateCheck", "Auto creation", &autoCreate_);
@@ -356,6 +356,7 @@ class TCassette2018Fm : public CassetteForm {
     Pattern pattern = BuildCassette(parameters, custom_);
     CassetteShapes = std::move(pattern.CassetteShapes);
     if (!CassetteShapes.Shape.empty()) lastPatternBox_ = CassetteShapes.BoundBox();
+    PreviewImage->RoomBelow = 2 * sizeCaption_->fontMetrics().height();
     PreviewImage->Show(CassetteShapes);
     DrawPatternSizeCaption();
     sampleCaption_->Show(sample ? TranslateText("A sample. Apply shows your sizes.") : "");

@@ -9,6 +9,7 @@ namespace cassette {
 namespace {
 
 constexpr double kHair = 0.01;  // mm; lines that come nearer to each other meet
+constexpr double kNoise = 0.1;  // mm2
 
 bool Reaches(const TZelkOnePath& path, const TZelkOnePath& other) {
   return std::ranges::any_of(path.Segment, [&](const TZelkOneSegment& segment) {
@@ -34,18 +35,21 @@ bool AreOne(const TZelkOnePath& cut, const TZelkOnePath& other) {
          Distance({one.Right, one.Bottom}, {two.Right, two.Bottom}) < kHair;
 }
 
-// The area that closed paths cover by this rule. Places that lie to the left of their outline count
-// as Cover::Positive.
-double AreaOf(const CurveData& outlines, Cover cover) {
-  std::vector<OwnedPath> paths;
-  for (const CurvePath& path : outlines.paths) paths.push_back({&path});
-  double area = 0;
-  for (const Boundary& boundary : BoundariesOf(paths, cover)) {
-    const double clockwise = ModelOf(boundary.path).Area();
-    area += boundary.areaOnLeft ? -clockwise : clockwise;
+// What closed paths cover by a rule. Cover::Positive takes the places to the left of their outline.
+struct Covered {
+  Covered(const CurveData& outlines, Cover cover) {
+    std::vector<OwnedPath> paths;
+    for (const CurvePath& path : outlines.paths) paths.push_back({&path});
+    for (const Boundary& boundary : BoundariesOf(paths, cover)) {
+      const double clockwise = ModelOf(boundary.path).Area();
+      const double inside = boundary.areaOnLeft ? -clockwise : clockwise;  // below 0 for a hole
+      area += inside;
+      pieces += inside > kNoise;
+    }
   }
-  return area;
-}
+  double area = 0;
+  int pieces = 0;
+};
 
 // The place of one of several cuts: in the blank beside the face, or with others beside the blank,
 // where plates lie with their holes.
@@ -93,13 +97,14 @@ TZelkOneShape WithRoom(Pattern& pattern, TZelkOneShape cuts, const char* refusal
 }
 
 bool CrossesItself(const TZelkOneCurve& curve) {
-  constexpr double kNoise = 0.1;  // mm2
   const CurveData outlines = DataOf(curve);
   double swept = 0;
   for (const TZelkOnePath& path : curve.Path) swept += path.Area();
-  const double covered = AreaOf(outlines, Cover::NonZero);
-  const double onLeft = AreaOf(outlines, Cover::Positive);
-  return std::min(onLeft, covered - onLeft) > kNoise || covered - std::abs(swept) < -kNoise;
+  const auto isOuter = [&](const TZelkOnePath& path) { return path.Area() * swept > 0; };
+  const Covered all(outlines, Cover::NonZero), onLeft(outlines, Cover::Positive);
+  const bool twice = std::abs(swept) > all.area + kNoise;
+  const bool bothWays = std::min(onLeft.area, all.area - onLeft.area) > kNoise;
+  return twice || bothWays || all.pieces > std::ranges::count_if(curve.Path, isOuter);
 }
 
 void CheckOutline(Pattern& pattern) {

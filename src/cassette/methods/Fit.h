@@ -17,8 +17,8 @@ bool HasRoomFor(const Pattern& pattern, const TZelkOneShape& cuts);
 // is empty and the pattern gets the refusal.
 TZelkOneShape WithRoom(Pattern& pattern, TZelkOneShape cuts, const char* refusal);
 
-// Whether closed paths go round a place twice, or some the wrong way. Slits without width do no
-// harm.
+// Whether closed paths go round a place twice or the wrong way, or pinch off a piece. Slits without
+// width do no harm.
 bool CrossesItself(const TZelkOneCurve& curve);
 void CheckOutline(Pattern& pattern);  // adds a refusal
 

@@ -98,7 +98,8 @@ bool FacadeMountsFit(const CassetteParameters& p) {
   const bool tooHigh = std::max(LeftRow(p).Length(), RightRow(p).Length()) + mitre > p.PH;
   const bool tooDeep = MountReach(p) + p.DCW > std::min(p.PL, p.PR);
   const bool tooLow = HasNotches(p) && std::min(p.NLY1, p.NRY1) - kEntryBottom * p.NSR < mitre;
-  return !tooHigh && !tooDeep && !tooLow;
+  const bool inFace = HasNotches(p) && p.NSX < p.NSR / 2;
+  return !tooHigh && !tooDeep && !tooLow && !inFace;
 }
 
 // The notch in a left flange: an entry from the edge, then a slot upwards. Its origin is the point
@@ -121,20 +122,12 @@ TZelkOnePath NotchPath(const CassetteParameters& p, double flangeWidth) {
                                     {{edge, top}}});
 }
 
-// Where the studs come to rest in their notches.
-TZelkOneShape StudPlaces(const CassetteParameters& p) {
-  TZelkOneShape studs;
-  for (const auto& [x, row] : {std::pair{p.X2 - p.NSX, LeftRow(p)}, {p.X3 + p.NSX, RightRow(p)}}) {
-    for (const double y : row.Heights(p.Y2)) studs.Curve.AddPathCircle({x, y}, p.NSR / 2);
-  }
-  return studs;
-}
-
-// The blank as it would be with notches or without.
-Pattern Trial(Pattern pattern, bool notched, void (*draw)(Pattern&)) {
-  pattern.Notched = notched;
+// Notches that are a little too wide show where next to nothing would be left between them.
+bool NotchesFit(Pattern pattern, void (*draw)(Pattern&)) {
+  pattern.Parameters.NSR += 0.1;  // mm
+  pattern.Notched = true;
   draw(pattern);
-  return pattern;
+  return !CrossesItself(pattern.Outlines);
 }
 
 }  // namespace
@@ -184,16 +177,16 @@ void AddFacadeMounts(Pattern& pattern, void (*draw)(Pattern&)) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.NMethod == FacadeMounts::kNone) return;
   if (!FacadeMountsFit(p)) return pattern.AddRefusal(kMountsRefused);
-  Pattern plain = Trial(pattern, false, draw);
-  const bool notched = HasNotches(p);
-  TZelkOneShape mounts = WithRoom(plain, notched ? StudPlaces(p) : ScrewHoles(p), kMountsRefused);
-  if (!mounts.Curve.HasPath() || (notched && CrossesItself(Trial(pattern, true, draw).Outlines))) {
-    return pattern.AddRefusal(kMountsRefused);
+  if (HasNotches(p)) {
+    pattern.Notched = NotchesFit(pattern, draw);
+    if (!pattern.Notched) pattern.AddRefusal(kMountsRefused);
+    return;
   }
-  pattern.Notched = notched;
-  if (notched) return;
-  pattern.Cuts = mounts.Curve;
-  pattern.AddShape(std::move(mounts));
+  Pattern blank = pattern;
+  draw(blank);
+  pattern.AddShape(WithRoom(blank, ScrewHoles(p), kMountsRefused));
+  pattern.Cuts = blank.Cuts;
+  pattern.Refusals = blank.Refusals;
 }
 
 void AppendLeftNotches(Pattern& pattern) {
