@@ -422,6 +422,8 @@ TEST(Methods, WhatDoesNotFitIsNamedAndLeftOut) {
       {{.MethodIndex = kMounts, .DOE = Holes::kOne, .NCCE = true}, {holes}, 3},
       {{.MethodIndex = kHoleOnEdgeV2, .PW = 600, .PH = 150}, {crossing}, 2},
       {{.MethodIndex = kMounts, .NTY = 60}, {crossing}, 2},
+      {{.MethodIndex = kMounts, .D1Locks = true, .NTY = 13}, {}, 2},
+      {{.MethodIndex = kMounts, .D1Locks = true, .NTY = 14}, {locks}, 2},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);

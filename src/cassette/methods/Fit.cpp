@@ -1,27 +1,49 @@
 #include "cassette/methods/Fit.h"
 
 #include <cmath>
+#include <numeric>
 
-#include "curves/Clipping.h"
-#include "curves/ModelData.h"
+#include "curves/FlatPaths.h"
+#include "curves/PolygonClipper.h"
+#include "model/BoxTree.h"
+#include "model/PathWalk.h"
 
 namespace cassette {
 namespace {
 
-constexpr double kHair = 0.01;  // mm; lines that come nearer to each other meet
-constexpr double kNoise = 0.1;  // mm2
+constexpr const char* kOutlineCrosses =
+    "The outline crosses itself: choose narrower flanges, a larger face or smaller numbers at the "
+    "corners.";
+constexpr double kHair = 0.01;   // mm; lines that come nearer to each other meet
+constexpr double kExact = 1e-6;  // mm
+constexpr double kNoise = 0.1;   // mm2
 
-bool Reaches(const TZelkOnePath& path, const TZelkOnePath& other) {
+bool LinesMeet(TNodeSimple a, TNodeSimple b, TNodeSimple c, TNodeSimple d, double gap) {
+  const auto near = [gap](TNodeSimple point, TNodeSimple from, TNodeSimple to) {
+    return NearestTo(point, from, to).squaredDistance <= gap * gap;
+  };
+  return near(a, c, d) || near(b, c, d) || near(c, a, b) || near(d, a, b) ||
+         SegmentIntersection(a, b, c, d, 0);
+}
+
+// Whether the test holds for a line of the path near that area.
+template <class Test>
+bool AnyLine(const TZelkOnePath& path, const TRectDbl& area, Test&& test) {
   return std::ranges::any_of(path.Segment, [&](const TZelkOneSegment& segment) {
-    return std::ranges::any_of(segment.ApproxNode(), [&](TNodeSimple node) {
-      return other.DistanceToPoint(node) < kHair;
-    });
+    if (!RectsOverlap(segment.BoundBox(), area, kHair)) return false;
+    const std::span<const TNodeSimple> nodes = segment.ApproxNode();
+    for (std::size_t i = 1; i < nodes.size(); ++i) {
+      if (test(nodes[i - 1], nodes[i])) return true;
+    }
+    return false;
   });
 }
 
 bool Meet(const TZelkOnePath& one, const TZelkOnePath& other) {
-  if (!RectsOverlap(one.BoundBox(), other.BoundBox(), kHair)) return false;
-  return Reaches(one, other) || Reaches(other, one) || !one.GetIntersections(other, 0).empty();
+  return AnyLine(other, one.BoundBox(), [&](TNodeSimple a, TNodeSimple b) {
+    return AnyLine(one, MakeRect(a, b),
+                   [&](TNodeSimple c, TNodeSimple d) { return LinesMeet(a, b, c, d, kHair); });
+  });
 }
 
 // For paths that don't meet.
@@ -35,21 +57,64 @@ bool AreOne(const TZelkOnePath& cut, const TZelkOnePath& other) {
          Distance({one.Right, one.Bottom}, {two.Right, two.Bottom}) < kHair;
 }
 
-// What closed paths cover by a rule. Cover::Positive takes the places to the left of their outline.
-struct Covered {
-  Covered(const CurveData& outlines, Cover cover) {
-    std::vector<OwnedPath> paths;
-    for (const CurvePath& path : outlines.paths) paths.push_back({&path});
-    for (const Boundary& boundary : BoundariesOf(paths, cover)) {
-      const double clockwise = ModelOf(boundary.path).Area();
-      const double inside = boundary.areaOnLeft ? -clockwise : clockwise;  // below 0 for a hole
-      area += inside;
-      pieces += inside > kNoise;
+// How the lines of a closed path meet others than their neighbours.
+class Contacts {
+ public:
+  explicit Contacts(const TZelkOnePath& path) {
+    const TNodeSimpleArr nodes = PolylineOf(path);
+    std::vector<TRectDbl> boxes;
+    lines_.reserve(nodes.size());
+    boxes.reserve(nodes.size());
+    double swept = 0;
+    for (std::size_t i = 1; i < nodes.size(); ++i) {
+      lines_.push_back({nodes[i - 1], nodes[i], swept});
+      boxes.push_back(MakeRect(nodes[i - 1], nodes[i]));
+      swept += Cross(nodes[i - 1], nodes[i]) / 2;
+    }
+    const BoxTree tree(boxes);
+    for (std::size_t i = 0; i < lines_.size() && loops <= kNoise; ++i) {
+      tree.Visit(boxes[i], kExact, [&](int k) {
+        if (static_cast<std::size_t>(k) > i) Add(lines_[i], lines_[k], swept);
+      });
     }
   }
-  double area = 0;
-  int pieces = 0;
+
+  bool any = false;
+  double loops = 0;  // the area of those that the path makes where it crosses itself
+
+ private:
+  struct Line {
+    TNodeSimple start, end;
+    double swept;  // by the path up to here, seen from the origin
+  };
+
+  void Add(const Line& one, const Line& later, double whole) {
+    if (one.end == later.start || one.start == later.end) return;
+    any = any || LinesMeet(one.start, one.end, later.start, later.end, kExact);
+    const auto at = SegmentIntersection(one.start, one.end, later.start, later.end, 0);
+    if (!at || !AreParted(one, later) || !AreParted(later, one)) return;
+    const double loop =
+        later.swept - one.swept - Cross(one.start, *at) / 2 + Cross(later.start, *at) / 2;
+    loops += std::min(std::abs(loop), std::abs(whole - loop));
+  }
+
+  // Whether the ends of the other line lie on both sides of this one.
+  static bool AreParted(const Line& line, const Line& other) {
+    const double start = SignedDistanceToLine(line.start, line.end, other.start);
+    const double end = SignedDistanceToLine(line.start, line.end, other.end);
+    return std::min(start, end) < -kExact && std::max(start, end) > kExact;
+  }
+
+  std::vector<Line> lines_;
 };
+
+double AreaOf(const ClipperLib::Path& ring) {  // positive counter-clockwise
+  double area = 0;
+  for (std::size_t i = 0; i < ring.size(); ++i) {
+    area += Cross(Grid::Vector(ring[i]), Grid::Vector(ring[(i + 1) % ring.size()])) / 2;
+  }
+  return area;
+}
 
 // The place of one of several cuts: in the blank beside the face, or with others beside the blank,
 // where plates lie with their holes.
@@ -97,22 +162,38 @@ TZelkOneShape WithRoom(Pattern& pattern, TZelkOneShape cuts, const char* refusal
 }
 
 bool CrossesItself(const TZelkOneCurve& curve) {
-  const CurveData outlines = DataOf(curve);
-  double swept = 0;
-  for (const TZelkOnePath& path : curve.Path) swept += path.Area();
-  const auto isOuter = [&](const TZelkOnePath& path) { return path.Area() * swept > 0; };
-  const Covered all(outlines, Cover::NonZero), onLeft(outlines, Cover::Positive);
-  const bool twice = std::abs(swept) > all.area + kNoise;
-  const bool bothWays = std::min(onLeft.area, all.area - onLeft.area) > kNoise;
-  return twice || bothWays || all.pieces > std::ranges::count_if(curve.Path, isOuter);
+  bool clear = curve.PathCount() == 1;
+  for (const TZelkOnePath& path : curve.Path) {
+    const Contacts contacts(path);
+    if (contacts.loops > kNoise) return true;
+    clear = clear && !contacts.any;
+  }
+  if (clear) return false;
+
+  // A sound outline covers one piece for each outer path, and just the area that it goes round.
+  const Grid grid(curve.BoundBox());
+  const double unit = grid.Unit() * grid.Unit();
+  std::vector<double> swept, covered;
+  ClipperLib::Paths rings;
+  for (const TZelkOnePath& path : curve.Path) {
+    ClipperLib::Path& ring = rings.emplace_back();
+    for (const TNodeSimple node : PolylineOf(path)) ring.push_back(grid.At(node));
+    swept.push_back(AreaOf(ring) * unit);
+  }
+  const Polygons polygons{std::move(rings), ClipperLib::pftNonZero};
+  for (const ClipperLib::Path& piece : Clipped(ClipperLib::ctUnion, polygons)) {
+    covered.push_back(AreaOf(piece) * unit);
+  }
+  const double sum = std::accumulate(swept.begin(), swept.end(), 0.0);
+  const double area = std::accumulate(covered.begin(), covered.end(), 0.0);
+  const auto outer = std::ranges::count_if(swept, [&](double one) { return one * sum > 0; });
+  const auto pieces = std::ranges::count_if(covered, [](double one) { return one > kNoise; });
+  return std::abs(std::abs(sum) - area) > kNoise || pieces > outer;
 }
 
 void CheckOutline(Pattern& pattern) {
-  if (!CrossesItself(pattern.Outlines)) return;
-  pattern.AddRefusal(
-      "The outline crosses itself: choose narrower flanges, a larger face or smaller numbers at "
-      "the "
-      "corners.");
+  if (pattern.Notched || !CrossesItself(pattern.Outlines)) return;  // Only sound ones are notched.
+  pattern.AddRefusal(kOutlineCrosses);
 }
 
 }  // namespace cassette

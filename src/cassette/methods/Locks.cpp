@@ -21,6 +21,12 @@ bool SecondPassTakesLocks(const CassetteParameters& p) {
   return equal && p.ZL > 0 && std::min(p.PW, p.PH) > 2 * p.HalfAngleTan * p.ZL;
 }
 
+// A top flap that is shortened too much ends before its knob does.
+bool FlapsReachLocks(const CassetteParameters& p) {
+  const double foot = LockProfile[0].X / 3 / std::numbers::sqrt2;
+  return p.MethodIndex != Method::kMounts || p.NTY <= (1 - kPlaceOnEdge + foot) * p.PT;
+}
+
 }  // namespace
 
 void MakeLockPath(Pattern& pattern, Pass pass) {
@@ -29,7 +35,8 @@ void MakeLockPath(Pattern& pattern, Pass pass) {
   if (p.PL + p.PR > p.PW || p.PB + p.PT > p.PH) return pattern.AddRefusal(kLocksRefused);
   bool& wanted = pass == Pass::kFirst ? p.D1Locks : p.D2Locks;
   if (!wanted) return;
-  wanted = p.FirstPassIsEqual() && (pass == Pass::kFirst || SecondPassTakesLocks(p));
+  const bool room = pass == Pass::kFirst ? FlapsReachLocks(p) : SecondPassTakesLocks(p);
+  wanted = p.FirstPassIsEqual() && room;
   if (!wanted) return pattern.AddRefusal(kLocksRefused);
 
   const double flange = pass == Pass::kFirst ? p.PL : p.ZL;

@@ -81,10 +81,10 @@ void Pattern::OutlineToShape() {
                         : TZelkOneSegment::MakeLine(start, end));
   }
   OutlineNodes.clear();
-  Outlines.AddPath(path);
   TZelkOneShape shape;
   shape.AddPath(std::move(path));
   AddShape(std::move(shape));
+  Outlines.AddPath(CassetteShapes.Shape.back().Curve.Path.front());
 }
 
 void Pattern::FoldsToShape(int color) {
