@@ -338,7 +338,7 @@ TEST(Methods, HolesAndMountsThatBreakOutAreLeftOut) {
 
 // The plate lies behind the corner, on the two second passes that are folded in.
 TEST(Methods, TheClassicPlateRepeatsTheHolesOfItsFlanges) {
-  const Pattern pattern = Built({.MethodIndex = kClassic, .DOE = Holes::kTwo});
+  const Pattern pattern = Built({.MethodIndex = kClassic, .DZA = 95, .DOE = Holes::kTwo});
   const P& p = pattern.Parameters;
   const std::vector<TZelkOnePath>& paths = pattern.CassetteShapes.Shape.back().Curve.Path;
   const TRectDbl plate = paths[0].BoundBox();

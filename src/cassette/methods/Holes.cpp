@@ -22,9 +22,6 @@ double NarrowestSecondPass(const CassetteParameters& p) {
 // A plate keeps this clear of the folds.
 double PlateMargin(const CassetteParameters& p) { return p.DCW + 1; }
 
-// Each flange leans by this when the corner is not square.
-double Tilt(const CassetteParameters& p) { return Radians((p.DZA - 90) / 2); }
-
 void AddRivetHoles(TZelkOneShape& shape, const CassetteParameters& p,
                    const TNodeSimpleArr& centres) {
   for (const TNodeSimple centre : centres) shape.Curve.AddPathCircle(centre, p.DOD / 2);
@@ -96,12 +93,8 @@ TZelkOneShape ClassicCorner(const CassetteParameters& p) {
   for (const auto [along, across] : places) hole({p.X3 - along, p.Y3 - across});
   for (const auto [along, across] : places) hole({p.X3 - across, p.Y3 - along});
   group.SetPosition({p.X3 + side / 2, p.Y3 + side / 2}, kByCentre);
-  for (const auto [along, across] : places) {
-    hole(RotatePoint({p.X3, p.Y4}, {p.X3 - along, p.Y4 + across}, Tilt(p)));
-  }
-  for (const auto [along, across] : places) {
-    hole(RotatePoint({p.X4, p.Y3}, {p.X4 + across, p.Y3 - along}, -Tilt(p)));
-  }
+  for (const auto [along, across] : places) hole({p.X3 - along, p.Y4 + across});
+  for (const auto [along, across] : places) hole({p.X4 + across, p.Y3 - along});
   return group;
 }
 
@@ -124,8 +117,8 @@ TZelkOneShape OverlapCorner(const CassetteParameters& p) {
   const double third = NarrowestFirstPass(p) / 3;
   const TNodeSimple corner{p.X5, p.Y5};
   TZelkOneShape group;
-  const TNodeSimple upper = RotatePoint(corner, corner + TNodeSimple{third, 2 * third}, -Tilt(p));
-  const TNodeSimple lower = RotatePoint(corner, corner + TNodeSimple{2 * third, third}, Tilt(p));
+  const TNodeSimple upper = corner + TNodeSimple{third, 2 * third};
+  const TNodeSimple lower = corner + TNodeSimple{2 * third, third};
   AddRivetHoles(group, p, {upper, lower});
   const TNodeSimple near = corner + TNodeSimple{PlateMargin(p), PlateMargin(p)};
   AddRectangle(group, MakeRect(near, upper + lower - near));  // The holes lie about its centre.
