@@ -1,6 +1,8 @@
 #include "cleanup/DuplicateCurves.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 #include "base/Message.h"
 #include "base/Texts.h"
@@ -9,7 +11,7 @@
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "cleanup/Conversion.h"
-#include "curves/CurveMeasure.h"
+#include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 #include "model/BoxTree.h"
 #include "model/Color.h"
@@ -18,23 +20,61 @@ namespace cleanup {
 
 namespace {
 
+// Where two boxes agree, the outlines within them may still lie a little farther apart.
+constexpr double kFewTolerances = 3;
+
 bool Agree(const CurveExtent& a, const CurveExtent& b, double tolerance) {
   return std::max({std::abs(a.Length - b.Length), std::abs(a.Size.Left - b.Size.Left),
                    std::abs(a.Size.Right - b.Size.Right), std::abs(a.Size.Top - b.Size.Top),
                    std::abs(a.Size.Bottom - b.Size.Bottom)}) <= tolerance;
 }
 
-std::vector<CurveExtent> ExtentsOf(const std::vector<IVGShape>& shapes, bool eachPath) {
-  std::vector<CurveExtent> extents;
+// What is compared: all paths of a curve, or a single one.
+using Outline = std::span<const CurvePath>;
+
+std::vector<Outline> OutlinesOf(const std::vector<IVGShape>& shapes, bool eachPath) {
+  std::vector<Outline> outlines;
   for (const IVGShape& shape : shapes) {
-    const CurveData& curve = shape.Curve().View();
-    if (eachPath) {
-      for (const CurvePath& path : curve.paths) extents.push_back({LengthOf(path), BoxOf(path)});
-    } else {
-      extents.push_back({LengthOf(curve), shape.Box()});
+    const Outline paths = shape.Curve().View().paths;
+    for (std::size_t i = 0; eachPath && i < paths.size(); ++i)
+      outlines.push_back(paths.subspan(i, 1));
+    if (!eachPath) outlines.push_back(paths);
+  }
+  return outlines;
+}
+
+CurveExtent ExtentOf(Outline outline) {
+  CurveExtent extent{0, TRectDbl::Empty()};
+  for (const CurvePath& path : outline) {
+    extent.Length += LengthOf(path);
+    extent.Size.Grow(BoxOf(path));
+  }
+  return extent;
+}
+
+bool LiesOn(const CurveData& curve, const IndexedCurve& other, double tolerance) {
+  // Crossed hatchings share their nodes, and also the points at round parts of their lines.
+  constexpr std::array kParameters{0.0, 0.1382, 0.4721, 0.8541, 1.0};
+  const auto isOnOther = [&](TNodeSimple point) {
+    const auto near = other.PathsNear(Widened(MakeRect(point, point), tolerance));
+    return std::ranges::any_of(near, [&](std::size_t path) {
+      return other.Paths()[path].NearestPlace(point, tolerance).has_value();
+    });
+  };
+  for (const CurvePath& path : curve.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const Bezier segment = SegmentOf(path, i);
+      for (const double parameter : kParameters) {
+        if (!isOnOther(PointOf(segment, parameter))) return false;
+      }
     }
   }
-  return extents;
+  return true;
+}
+
+bool Coincide(Outline a, Outline b, double tolerance) {
+  const CurveData one{{a.begin(), a.end()}}, other{{b.begin(), b.end()}};
+  return LiesOn(one, IndexedCurve(other), tolerance) && LiesOn(other, IndexedCurve(one), tolerance);
 }
 
 void DeleteMarkedPaths(const std::vector<IVGShape>& shapes, const std::vector<bool>& marked) {
@@ -85,21 +125,20 @@ bool WantsThemDeleted(std::ptrdiff_t count) {
 
 }  // namespace
 
-std::vector<bool> MarkDuplicates(const std::vector<CurveExtent>& curves, const DuplicateRule& rule,
+std::vector<bool> MarkDuplicates(const std::vector<CurveExtent>& curves, double tolerance,
+                                 const std::function<bool(std::size_t, std::size_t)>& coincide,
                                  Progress& progress) {
   std::vector<TRectDbl> corners;
   for (const auto& [length, box] : curves)
     corners.push_back({box.Left, box.Bottom, box.Left, box.Bottom});
   const ScatteredBoxes index(corners);
-  std::vector<bool> marked(curves.size()), needless(curves.size());
+  std::vector<bool> marked(curves.size());
   for (std::size_t i = 0; i < curves.size(); ++i) {
     if (!progress.Step(static_cast<double>(i) / static_cast<double>(curves.size()))) break;
-    if (needless[i]) continue;
-    index.Visit(corners[i], 2 * rule.tolerance, [&](std::size_t later) {
-      if (later <= i || !Agree(curves[i], curves[later], rule.tolerance)) return;
-      marked[later] = true;
-      // An exact copy would find nothing new, and a pile of them would take quadratic time.
-      if (rule.eachPath || curves[later] == curves[i]) needless[later] = true;
+    if (marked[i]) continue;
+    index.Visit(corners[i], 2 * tolerance, [&](std::size_t later) {
+      if (later > i && !marked[later] && Agree(curves[i], curves[later], tolerance))
+        marked[later] = coincide(i, later);
     });
   }
   return marked;
@@ -115,7 +154,13 @@ void FindDuplicates(const DuplicateRule& rule, Progress& progress) try {
   DocumentJob job;
   ConvertSelection();
   const std::vector<IVGShape> shapes = CurvesOfSelection();
-  const std::vector<bool> marked = MarkDuplicates(ExtentsOf(shapes, rule.eachPath), rule, progress);
+  const std::vector<Outline> outlines = OutlinesOf(shapes, rule.eachPath);
+  std::vector<CurveExtent> extents;
+  for (const Outline outline : outlines) extents.push_back(ExtentOf(outline));
+  const auto coincide = [&](std::size_t a, std::size_t b) {
+    return Coincide(outlines[a], outlines[b], kFewTolerances * rule.tolerance);
+  };
+  const std::vector<bool> marked = MarkDuplicates(extents, rule.tolerance, coincide, progress);
   if (progress.Stopped()) return job.TakeBack();
   const auto count = std::count(marked.begin(), marked.end(), true);
   if (count == 0) return;

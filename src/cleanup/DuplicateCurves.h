@@ -1,5 +1,7 @@
-// Finds curves that lie on top of each other. Only their lengths and boxes are compared.
+// Finds curves that lie on top of each other, whatever their nodes and direction.
 #pragma once
+
+#include <functional>
 
 #include "base/Progress.h"
 #include "model/ZelkMath.h"
@@ -14,12 +16,12 @@ struct DuplicateRule {
 struct CurveExtent {
   double Length = 0;
   TRectDbl Size;
-  friend bool operator==(const CurveExtent&, const CurveExtent&) = default;
 };
 
-// Marks every curve that agrees with an earlier one. Among paths, the earlier one must itself be
-// unmarked.
-std::vector<bool> MarkDuplicates(const std::vector<CurveExtent>& curves, const DuplicateRule& rule,
+// Marks every curve that repeats an earlier unmarked one, so each has a twin that stays. Only where
+// the extents agree is `coincide` asked whether the two curves lie on each other.
+std::vector<bool> MarkDuplicates(const std::vector<CurveExtent>& curves, double tolerance,
+                                 const std::function<bool(std::size_t, std::size_t)>& coincide,
                                  Progress& progress);
 
 // Warns when the selection will be converted, and ends the work when it holds no curve even then.
