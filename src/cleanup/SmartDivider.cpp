@@ -5,7 +5,6 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/Stacking.h"
 #include "cleanup/Conversion.h"
-#include "cleanup/SegmentsMatch.h"
 #include "curves/CurveEdit.h"
 #include "curves/IndexedPath.h"
 
@@ -13,40 +12,30 @@ namespace cleanup {
 
 namespace {
 
-enum class Role { kHole, kOuter };
+constexpr double kBeside = 0.01;  // mm
 
-// Whether every segment near the area has a twin. The fill is then the same all over the area.
-bool HoldsOnlyDoubles(const TRectDbl& area, const IndexedCurve& curve) {
-  std::vector<Bezier> single;
-  for (const std::size_t near : curve.PathsNear(area)) {
-    const IndexedPath& path = curve.Paths()[near];
-    if (!path.Path().closed) continue;
-    for (const int i : path.SegmentsNear(area)) {
+// Where the two outlines touch, only a point beside the other one tells.
+bool LiesIn(const IndexedPath& path, const IndexedPath& other) {
+  for (const double clearance : {kBeside, 1e-6}) {
+    for (int i = 0; i < path.Path().SegmentCount(); ++i) {
       const Bezier segment = SegmentOf(path.Path(), i);
-      const auto isTwin = [&](const Bezier& other) { return SegmentsMatch(segment, other, 0); };
-      if (std::erase_if(single, isTwin) == 0) single.push_back(segment);
+      for (const double parameter : {0.0, 0.4721}) {
+        const VGPlace place = other.PlaceOf(PointOf(segment, parameter), clearance);
+        if (place != VGPlace::OnEdge) return place == VGPlace::Inside;
+      }
     }
   }
-  return single.empty();
+  return false;
 }
 
-// Probes circle each node closely, until one falls on filled area. Where that lies inside the path,
-// the path is an outer contour. This holds at any depth of nesting.
-Role ClassifySubpath(const IndexedPath& path, const IndexedCurve& curve) {
-  constexpr double kRadius = 0.01;
-  for (int i = 0; path.Path().closed && i < path.Path().SegmentCount(); ++i) {
-    const Bezier segment = SegmentOf(path.Path(), i);
-    const TNodeSimple ahead = PointOf(segment, ParameterAt(segment, kRadius));
-    const TRectDbl around = Widened(MakeRect(segment.start, segment.start), kRadius);
-    for (int degrees = -15; degrees < 345; ++degrees) {
-      const TNodeSimple probe = RotatePoint(segment.start, ahead, Radians(degrees));
-      const VGPlace place = curve.PlaceOf(probe, 0);
-      if (place == VGPlace::Inside)
-        return path.PlaceOf(probe, 0) == VGPlace::Inside ? Role::kOuter : Role::kHole;
-      if (degrees == -15 && place == VGPlace::Outside && HoldsOnlyDoubles(around, curve)) break;
-    }
-  }
-  return Role::kOuter;
+std::vector<std::size_t> PathsAround(std::size_t path, const IndexedCurve& curve) {
+  const IndexedPath& inner = curve.Paths()[path];
+  const TNodeSimple first = inner.Path().nodes.front().position;
+  std::vector<std::size_t> around = curve.PathsNear(Widened(MakeRect(first, first), kBeside));
+  std::erase_if(around, [&](std::size_t other) {
+    return other == path || !LiesIn(inner, curve.Paths()[other]);
+  });
+  return around;
 }
 
 CurveData NarrowestFirst(const CurveData& curve) {
@@ -56,18 +45,6 @@ CurveData NarrowestFirst(const CurveData& curve) {
   CurveData sorted;
   for (const auto& [width, path] : widths) AppendPath(sorted, curve.paths[path]);
   return sorted;
-}
-
-// The narrowest outer contour that is as wide as the hole and lies around its first node.
-std::optional<std::size_t> OwnerOf(std::size_t hole, const IndexedCurve& curve,
-                                   const std::vector<Role>& roles) {
-  const TNodeSimple first = curve.Paths()[hole].Path().nodes.front().position;
-  for (const std::size_t path : curve.PathsNear(MakeRect(first, first))) {
-    if (path > hole && roles[path] == Role::kOuter &&
-        curve.Paths()[path].PlaceOf(first, 0) == VGPlace::Inside)
-      return path;
-  }
-  return std::nullopt;
 }
 
 IVGShape CreatePiece(CurveData curve, const IVGShape& source, bool saveColors) {
@@ -89,19 +66,26 @@ std::vector<CurveData> DividedCurve(const CurveData& curve, Progress& progress) 
   const CurveData sorted = NarrowestFirst(curve);
   const IndexedCurve indexed(sorted);
   const std::size_t count = sorted.paths.size();
-  std::vector<Role> roles;
+  std::vector<std::vector<std::size_t>> around;
   std::vector<CurveData> pieces;
   std::vector<std::size_t> pieceOf(count);
+  const auto isHole = [&](std::size_t path) {
+    return sorted.paths[path].closed && around[path].size() % 2 == 1;
+  };
   for (std::size_t i = 0; i < count; ++i) {
     if (!progress.Step(static_cast<double>(i) / static_cast<double>(count))) return {};
-    roles.push_back(ClassifySubpath(indexed.Paths()[i], indexed));
+    around.push_back(PathsAround(i, indexed));
     pieceOf[i] = pieces.size();
-    if (roles[i] == Role::kOuter) pieces.push_back({{sorted.paths[i]}});
+    if (!isHole(i)) pieces.push_back({{sorted.paths[i]}});
   }
   for (std::size_t i = 0; i < count; ++i) {
-    if (roles[i] == Role::kOuter) continue;
-    const auto owner = OwnerOf(i, indexed, roles);
-    (owner ? pieces[pieceOf[*owner]] : pieces.emplace_back()).paths.push_back(sorted.paths[i]);
+    if (!isHole(i)) continue;
+    const auto owner = std::ranges::find_if(around[i], [&](std::size_t path) {
+      return !isHole(path) &&
+             indexed.Paths()[path].Box().Width() >= indexed.Paths()[i].Box().Width();
+    });
+    (owner != around[i].end() ? pieces[pieceOf[*owner]] : pieces.emplace_back())
+        .paths.push_back(sorted.paths[i]);
   }
   return pieces;
 }

@@ -18,14 +18,26 @@ TEST_F(SmartDivider, GivesEachHoleToTheNarrowestContourAroundIt) {
   EXPECT_EQ(pieces, (Texts{line, island + inner, outer + hole}));
 }
 
-// Outer contours come first, and holes without a contour last.
-TEST_F(SmartDivider, ADoubledContourIsAHoleOnlyWhereFillTouchesIt) {
-  const std::string square = "M 0 0 L 10 0 L 10 10 L 0 10 Z ";
-  for (const double gap : {0, 1}) {
-    const std::vector<CurveData> pieces =
-        DividedCurve(CurveOf(square + square + BoxText(-50, -20, -gap, 0)), unseen);
-    ASSERT_EQ(pieces.size(), 3u);
-    EXPECT_EQ(TextOf(pieces[0]) + " " == square, gap > 0);
+TEST_F(SmartDivider, HolesStayHolesWhereOutlinesTouch) {
+  const std::string square = BoxText(0, 0, 20, 20), next = BoxText(20, 0, 40, 20),
+                    holes = BoxText(5, 5, 15, 15) + BoxText(25, 5, 35, 15);
+  const struct {
+    std::string curve;
+    std::vector<double> areas;
+  } cases[] = {{square + next + holes, {300, 300}},
+               {next + holes + square, {300, 300}},
+               {"M 0 10 L 10 5 L 10 15 Z " + square, {350}},
+               {BoxText(0, 5, 20, 15) + square, {200}},
+               {"M 0 10 L 10 0 L 20 10 L 10 20 Z " + square, {200}},
+               {square + square + BoxText(-50, -20, 0, 0), {400, 400, 1000}}};
+  for (const auto& [curve, wanted] : cases) {
+    std::vector<double> areas;
+    for (const CurveData& piece : DividedCurve(CurveOf(curve), unseen)) {
+      areas.push_back(0);
+      for (const CurvePath& path : piece.paths)
+        areas.back() += (&path == &piece.paths[0] ? 1 : -1) * std::abs(ModelOf(path).Area());
+    }
+    EXPECT_EQ(areas, wanted) << curve;
   }
 }
 
