@@ -1,5 +1,6 @@
 #include "costing/Common.h"
 
+#include "base/TextFile.h"
 #include "base/Units.h"
 
 namespace costing {
@@ -11,11 +12,6 @@ double ToOutputUnit(double millimetres, CostUnits units) {
 int CompareNames(std::string_view a, std::string_view b) {
   if (a == b) return 0;
   return Encode(a, Encoding::kUtf16BigEndian) < Encode(b, Encoding::kUtf16BigEndian) ? 1 : 2;
-}
-
-std::string EncodeUndamaged(std::string_view text, Encoding encoding) {
-  const std::string bytes = Encode(text, encoding);
-  return DecodeText(bytes).text == text ? bytes : Encode(text, Encoding::kUtf8WithMark);
 }
 
 }  // namespace costing

@@ -1,12 +1,10 @@
-// What the calculators share: units, the order of names, and texts in files.
+// What the calculators share: units and the order of names.
 #pragma once
 
 #include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
-
-#include "base/TextFile.h"
 
 namespace costing {
 
@@ -31,8 +29,5 @@ void SortByName(std::vector<Item>& items, NameOf nameOf) {
       items, [](std::string_view a, std::string_view b) { return CompareNames(a, b) == 1; },
       nameOf);
 }
-
-// The bytes of the text in this encoding or, where that would damage it, in UTF-8 with a mark.
-std::string EncodeUndamaged(std::string_view text, Encoding encoding);
 
 }  // namespace costing

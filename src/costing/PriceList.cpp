@@ -2,11 +2,11 @@
 
 #include <map>
 
+#include "base/CatalogFile.h"
 #include "base/Numbers.h"
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "base/Utf8.h"
-#include "costing/Common.h"
 
 namespace costing {
 
@@ -53,6 +53,15 @@ std::vector<PriceEntry> PriceEntries(std::string_view lines) {
   }
   for (PriceEntry& entry : entries) entry.price = prices[FoldCase(entry.name)];
   return entries;
+}
+
+std::string LinesWithUnclearPrice(std::string_view lines) {
+  std::string unclear;
+  for (const std::string& line : LinesOf(lines)) {
+    const std::string price = line.substr(std::min(line.find('='), line.size() - 1) + 1);
+    if (!Trim(line).empty() && (!ReadNumber(price) || LooksGrouped(price))) unclear += line + "\n";
+  }
+  return unclear;
 }
 
 }  // namespace costing

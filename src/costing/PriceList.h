@@ -23,4 +23,7 @@ struct PriceEntry {
 };
 std::vector<PriceEntry> PriceEntries(std::string_view lines);
 
+// The lines, each ended, whose price is no number or may have a thousands separator.
+std::string LinesWithUnclearPrice(std::string_view lines);
+
 }  // namespace costing

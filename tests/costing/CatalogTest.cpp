@@ -58,11 +58,24 @@ TEST(Catalog, KeepsACopyOfADamagedFile) {
     Job job;
     Job::Write(kMaterials, damaged);
     job.Perform("--tool 4 --press SpeedButton1 --key Escape");
+    EXPECT_EQ(Job::Read(kMaterials), damaged);
     job.Perform("--press SpeedButton1 --set PageControl1=Material --set mPrice=3 --key Escape");
     EXPECT_EQ(Job::Read(kMaterials + ".1.bak"), damaged);
     EXPECT_FALSE(fs::exists(Job::Path(kMaterials + ".2.bak")));
     EXPECT_EQ(Stored().FMaterials[0].mPrice, 3);
   }
+}
+
+TEST(Catalog, TellsOfAFileWithoutEntries) {
+  Job job;
+  Job::Write(kMaterials, std::string(400, '\0'));
+  job.Tool(4);
+  EXPECT_EQ(job.Messages(), Lines{"error: This file holds no prices. Enter them anew, or mend the "
+                                  "file: " +
+                                  Job::Path(kMaterials).string()});
+  Job::Write(kMaterials, "\r\n");
+  job.Tool(4);
+  EXPECT_EQ(job.Messages(), Lines{});
 }
 
 TEST(Catalog, SavesTheRestWhenAFileIsProtected) {

@@ -47,6 +47,18 @@ TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
   EXPECT_EQ(job.Get("ListBox1[4,5]"), "3.50");  // The second row has a price of its own.
 }
 
+TEST(PriceListCost, NamesThePricesThatAreNoPlainNumbers) {
+  Job job;
+  Job::Write(kConfig, "[Form]\nStartNewFunction=0\n");
+  Job::Write(kMaterials, "Brass = 1,250\nFilm = 12,5\n\nFoam = 63 $\nTin 7\nSteel=1,250.00\n");
+  Job::Write("TCost2014Fm/service.ini", "Cut=2\nBend=\n");
+  job.Perform(
+      "--tool 4 --press SpeedButton1 --set PageControl1=Prices --press Button1 --key Escape");
+  EXPECT_EQ(job.Messages(),
+            Lines{"warning: Type these prices as plain numbers, without a thousands separator:\n"
+                  "Brass = 1,250\nFoam = 63 $\nTin 7\nSteel=1,250.00\nBend=\n"});
+}
+
 TEST(PriceListCost, OpensNothingAfterAFailure) {
   Job job;
   Job::Write(kConfig, "[Form]\nStartNewFunction=0\nServiceType=1\n");

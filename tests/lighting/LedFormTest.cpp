@@ -69,10 +69,24 @@ TEST(LedCatalog, IsNeverLost) {
   EXPECT_EQ(list.Item.size(), 3);
 }
 
+TEST(LedCatalog, FollowsTheFileAndLeavesItUntilItIsEdited) {
+  Workshop shop;
+  const std::string odd = "[0]\nID=26\nPrice=2.50 EUR\n[1\nName=Lost\n[0]\nName=Twice\n[2]\nID=9\n";
+  WriteFileSafely(CatalogFile(), odd);  // by another desk
+  shop.Perform("--press Button1 --mouse FList[2,1] --press Close");
+  EXPECT_EQ(ReadWholeFile(CatalogFile()), odd);
+  EXPECT_EQ(shop.Table("FList").size(), 2);
+  shop.Perform("--press Button1 --mouse FList[2,1] --set LPrice=3 --press Close");
+  EXPECT_EQ(ReadWholeFile(CatalogFile().string() + ".1.bak"), odd);
+  TLedList list;
+  LoadLEDCatalog(list);
+  EXPECT_EQ(list.Item.at(1).Price, 3);
+}
+
 TEST(LedCatalog, KeepsOddValuesButDrawsSoundOnes) {
   Workshop shop;
   WriteFileSafely(CatalogFile(), "[a]\nID=1\nCn=2000000000\nRn=99\nColor=-7\n");
-  shop.Perform("--tool 11 --press Button1 --mouse FList[1,1] --press Close");
+  shop.Perform("--tool 11 --press Button1 --press ButtonAddLED --press Close");
   EXPECT_NE(ReadWholeFile(CatalogFile()).find("Cn=2000000000\r\nRn=99\r\nColor=-7"),
             std::string::npos);
   shop.Perform("--set ACF_dx=500 --select line --press ACF_CreateLEDs");

@@ -1,21 +1,14 @@
 #include "costing/catalog/Catalog.h"
 
-#include "base/IniFile.h"
+#include "base/CatalogFile.h"
 #include "base/Message.h"
-#include "base/Numbers.h"
 #include "base/Paths.h"
-#include "base/SafeFile.h"
 #include "base/Translate.h"
 #include "costing/PriceList.h"
 
 namespace costing {
 
-namespace {
-
-namespace fs = std::filesystem;
-
-// These name every stored field once, for reading and for writing.
-void ForFields(TMaterial& material, const auto& visit) {
+static void ForFields(TMaterial& material, const auto& visit) {
   visit("mIndex", material.mIndex);
   visit("mName", material.mName);
   visit("mPrice", material.mPrice);
@@ -30,7 +23,7 @@ void ForFields(TMaterial& material, const auto& visit) {
   visit("mAddToEachDimH", material.mAddToEachDim.H);
 }
 
-void ForFields(TService& service, const auto& visit) {
+static void ForFields(TService& service, const auto& visit) {
   visit("sIndex", service.sIndex);
   visit("sName", service.sName);
   visit("sPrice", service.sPrice);
@@ -44,57 +37,12 @@ void ForFields(TService& service, const auto& visit) {
   visit("sEachPathCost", service.sEachPathCost);
 }
 
+namespace {
+
+namespace fs = std::filesystem;
+
 int& IndexOf(TMaterial& material) { return material.mIndex; }
 int& IndexOf(TService& service) { return service.sIndex; }
-
-void ReadField(const std::string& text, std::string& field) { field = text; }
-void ReadField(const std::string& text, double& field) { field = ReadNumber(text).value_or(field); }
-template <class Whole>
-void ReadField(const std::string& text, Whole& field) {
-  if (const auto number = ReadInteger(text)) field = static_cast<Whole>(*number);
-}
-
-std::string FieldText(std::string field, char) {
-  std::ranges::replace_if(
-      field, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
-  return field;
-}
-std::string FieldText(double field, char separator) { return GeneralText(field, 15, separator); }
-template <class Whole>
-std::string FieldText(Whole field, char) {
-  return std::to_string(static_cast<int>(field));
-}
-
-template <class Entry>
-std::vector<Entry> ReadEntries(const fs::path& file) {
-  const IniFile ini = IniFile::Read(file);
-  std::vector<Entry> entries;
-  for (const std::string& section : ini.Sections()) {
-    Entry entry{0, std::to_string(entries.size())};
-    ForFields(entry, [&](const char* key, auto& field) {
-      if (const auto text = ini.Get(section, key)) ReadField(*text, field);
-    });
-    entries.push_back(std::move(entry));
-  }
-  return entries;
-}
-
-template <class Entry>
-std::string TextOf(std::vector<Entry> entries, char separator) {
-  std::string text;
-  for (std::size_t position = 0; position < entries.size(); ++position) {
-    text += "[" + std::to_string(position) + "]\r\n";
-    ForFields(entries[position], [&](const std::string& key, const auto& field) {
-      text += key + "=" + FieldText(field, separator) + "\r\n";
-    });
-  }
-  return text;
-}
-
-template <class Entry>  // in the numbers of any locale
-bool HoldsExactly(const std::string& text, const std::vector<Entry>& entries) {
-  return text == TextOf(entries, '.') || text == TextOf(entries, ',');
-}
 
 // Imported entries choose black shapes.
 void Import(const PriceEntry& line, std::vector<TMaterial>& materials) {
@@ -105,46 +53,50 @@ void Import(const PriceEntry& line, std::vector<TService>& services) {
       {.sName = line.name, .sPrice = line.price.value_or(0), .sColor = 0, .sTimeCost = 0});
 }
 
-// Returns false after telling the user of an error.
-bool Attempt(const std::function<void()>& work) {
+void Attempt(const std::function<void()>& work) {
   try {
     work();
-    return true;
   } catch (const std::runtime_error& error) {
     ShowError(error.what());
-    return false;
   }
 }
 
 template <class Entry>
-void LoadList(const fs::path& file, std::string_view priceList, std::vector<Entry>& entries) {
+std::vector<Entry> ReadEntries(const fs::path& file) {
+  return ReadCatalog<Entry>(file, [](const std::vector<Entry>& before, const auto&) {
+    return Entry{0, std::to_string(before.size())};
+  });
+}
+
+// A list that was stored empty, or is damaged, holds the built-in entry.
+template <class Entry>
+std::vector<Entry> InUse(std::vector<Entry> read, const std::vector<Entry>& builtIn) {
+  int position = 0;
+  for (Entry& entry : read) IndexOf(entry) = position++;
+  return read.empty() ? builtIn : read;
+}
+
+template <class Entry>
+void LoadList(const fs::path& file, std::string_view priceList, StoredList<Entry>& stored,
+              std::vector<Entry>& entries) {
+  stored.reset();
   std::vector<Entry> read = ReadEntries<Entry>(file);
+  stored = read;
   if (!fs::exists(file)) {
     for (const PriceEntry& line : PriceEntries(ReadPriceList(priceList))) Import(line, read);
   }
-  int position = 0;
-  for (Entry& entry : read) IndexOf(entry) = position++;
-  if (!read.empty()) entries = std::move(read);
-}
-
-void KeepCopy(const fs::path& file) {
-  const std::string bytes = ReadWholeFile(file);
-  for (int number = 1;; ++number) {
-    const fs::path copy = file.string() + "." + std::to_string(number) + ".bak";
-    if (!fs::exists(copy)) return WriteFileSafely(copy, bytes);
-    if (ReadWholeFile(copy) == bytes) return;
-  }
+  entries = InUse(std::move(read), entries);
+  if (HoldsNoEntries(file))
+    ShowError(TranslateText("This file holds no prices. Enter them anew, or mend the file:") + " " +
+              file.string());
 }
 
 template <class Entry>
-void SaveList(const fs::path& file, bool wasRead, const std::vector<Entry>& entries) {
-  if (!wasRead)
+void SaveList(const fs::path& file, const StoredList<Entry>& stored,
+              const std::vector<Entry>& entries, const std::vector<Entry>& builtIn) {
+  if (!stored)
     throw std::runtime_error(TranslateText("The file can't be written:") + " " + file.string());
-  const TextFile old = fs::exists(file) ? ReadTextFile(file) : TextFile();
-  if (HoldsExactly(old.text, entries))
-    return;  // A protected file is no fault until it must change.
-  if (!HoldsExactly(old.text, ReadEntries<Entry>(file))) KeepCopy(file);
-  WriteFileSafely(file, EncodeUndamaged(TextOf(entries, DecimalSeparator()), old.encoding));
+  if (!fs::exists(file) || entries != InUse(*stored, builtIn)) WriteCatalog(file, entries, *stored);
 }
 
 template <class Entry>
@@ -173,13 +125,14 @@ const TService& TCatalog::GetService(int index) const { return EntryAt(FServices
 
 void TCatalog::LoadFromFile(std::string_view folder) {
   *this = {};
-  materialsRead_ = Attempt([&] { LoadList(MaterialsIn(folder), kMaterialList, FMaterials); });
-  servicesRead_ = Attempt([&] { LoadList(ServicesIn(folder), kServiceList, FServices); });
+  Attempt([&] { LoadList(MaterialsIn(folder), kMaterialList, materialsRead_, FMaterials); });
+  Attempt([&] { LoadList(ServicesIn(folder), kServiceList, servicesRead_, FServices); });
 }
 
 void TCatalog::SaveToFile(std::string_view folder) const {
-  Attempt([&] { SaveList(MaterialsIn(folder), materialsRead_, FMaterials); });
-  Attempt([&] { SaveList(ServicesIn(folder), servicesRead_, FServices); });
+  const TCatalog builtIn;
+  Attempt([&] { SaveList(MaterialsIn(folder), materialsRead_, FMaterials, builtIn.FMaterials); });
+  Attempt([&] { SaveList(ServicesIn(folder), servicesRead_, FServices, builtIn.FServices); });
 }
 
 void AddNewEntry(std::vector<TMaterial>& materials) { AppendNew(materials); }

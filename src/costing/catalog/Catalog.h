@@ -1,7 +1,7 @@
 // The shop's materials and services, with their prices and the colours that choose them.
 #pragma once
 
-#include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +48,9 @@ struct TService {
   friend bool operator==(const TService&, const TService&) = default;
 };
 
+template <class Entry>  // what a file held when it was read; nothing when that failed
+using StoredList = std::optional<std::vector<Entry>>;
+
 class TCatalog {
  public:
   // Neither list is ever empty.
@@ -59,17 +62,18 @@ class TCatalog {
   const TService& GetService(int index) const;
 
   // A list that has no file yet comes from the price lists. The user is told of a file that can't
-  // be read; its list then holds the built-in entry, and is never saved over it.
+  // be read, whose list is never saved over it, and of one without any entry. Both give the
+  // built-in entry.
   void LoadFromFile(std::string_view folder);
-  // A file that holds more than was understood is first copied to "materials.ini.1.bak" or the
-  // like. The user is told of a file that can't be written, which stays as it was.
+  // A list that was not changed leaves its file alone. The user is told of a file that can't be
+  // written, which stays as it was.
   void SaveToFile(std::string_view folder) const;
 
   friend bool operator==(const TCatalog&, const TCatalog&) = default;
 
  private:
-  bool materialsRead_ = true;
-  bool servicesRead_ = true;
+  StoredList<TMaterial> materialsRead_{std::in_place};
+  StoredList<TService> servicesRead_{std::in_place};
 };
 
 // These append an entry for black shapes that is named by its place and costs nothing yet.

@@ -69,7 +69,15 @@ void EditPriceLists() {
   TCost2014PricesFm(lists).Run();
   if (lists.materials != before.materials)
     Guarded([&] { WritePriceList(kMaterialList, lists.materials); });
-  if (lists.services != before.services) WritePriceList(kServiceList, lists.services);
+  if (lists.services != before.services)
+    Guarded([&] { WritePriceList(kServiceList, lists.services); });
+  const std::string unclear =
+      LinesWithUnclearPrice(lists.materials) + LinesWithUnclearPrice(lists.services);
+  if (!unclear.empty())
+    ShowMessage(
+        MessageKind::kWarning,
+        TranslateText("Type these prices as plain numbers, without a thousands separator:") + "\n" +
+            unclear);
 }
 
 class TCost2014Fm : public CostTableForm {

@@ -2,6 +2,7 @@
 
 #include "base/Csv.h"
 #include "base/Numbers.h"
+#include "base/TextFile.h"
 #include "base/Translate.h"
 
 namespace costing {

@@ -6,13 +6,26 @@
 #include <limits>
 #include <stdexcept>
 
-#include "base/IniFile.h"
+#include "base/CatalogFile.h"
 #include "base/Message.h"
-#include "base/Numbers.h"
 #include "base/Paths.h"
 #include "base/Translate.h"
 
 namespace lighting {
+
+static void ForFields(TSingleLED& entry, const auto& visit) {
+  visit("ID", entry.ID);
+  visit("Name", entry.Name);
+  visit("Width", entry.Width);
+  visit("Height", entry.Height);
+  visit("Cn", entry.Cn);
+  visit("Rn", entry.Rn);
+  visit("Color", entry.Color);
+  visit("Type", entry.type_);
+  visit("Diameter", entry.Diameter);
+  visit("Power", entry.Power);
+  visit("Price", entry.Price);
+}
 
 namespace {
 
@@ -28,40 +41,13 @@ std::filesystem::path CatalogFile() {
                            " " + CatalogFile().string());
 }
 
-TSingleLED ReadEntry(const IniFile& file, const std::string& section, int nextID) {
-  const auto whole = [&](std::string_view key, int otherwise) {
-    return ReadInteger(file.Get(section, key).value_or("")).value_or(otherwise);
-  };
-  const auto number = [&](std::string_view key, double otherwise) {
-    return ReadNumber(file.Get(section, key).value_or("")).value_or(otherwise);
-  };
-  const TSingleLED usual;
-  const int id = whole("ID", nextID);
-  return {.ID = id,
-          .Name = file.Get(section, "Name").value_or("LED " + std::to_string(id)),
-          .Width = number("Width", usual.Width),
-          .Height = number("Height", usual.Height),
-          .Cn = whole("Cn", usual.Cn),
-          .Rn = whole("Rn", usual.Rn),
-          .Color = whole("Color", usual.Color),
-          .Power = number("Power", usual.Power),
-          .type_ = static_cast<LEDType>(whole("Type", usual.type_)),
-          .Diameter = number("Diameter", usual.Diameter),
-          .Price = number("Price", usual.Price)};
-}
-
-void WriteEntry(IniFile& file, const std::string& section, const TSingleLED& entry) {
-  file.Set(section, "ID", std::to_string(entry.ID));
-  file.Set(section, "Name", entry.Name);
-  file.Set(section, "Width", GeneralText(entry.Width));
-  file.Set(section, "Height", GeneralText(entry.Height));
-  file.Set(section, "Cn", std::to_string(entry.Cn));
-  file.Set(section, "Rn", std::to_string(entry.Rn));
-  file.Set(section, "Color", std::to_string(entry.Color));
-  file.Set(section, "Type", std::to_string(entry.type_));
-  file.Set(section, "Diameter", GeneralText(entry.Diameter));
-  file.Set(section, "Power", GeneralText(entry.Power));
-  file.Set(section, "Price", GeneralText(entry.Price));
+// An entry without a number has the one after the highest before it.
+TSingleLED UsualEntry(const std::vector<TSingleLED>& before, const std::optional<std::string>& id) {
+  int highest = 0;
+  for (const TSingleLED& entry : before) highest = std::max(highest, entry.ID);
+  const int next = std::min(highest, kHighestID - 1) + 1;
+  const int own = ReadInteger(id.value_or("")).value_or(next);
+  return {.ID = own, .Name = "LED " + std::to_string(own)};
 }
 
 }  // namespace
@@ -73,31 +59,16 @@ int ColorOfLED(const TSingleLED& entry) {
 
 void LoadLEDCatalog(TLedList& list) {
   list.ListLoaded = false;
-  list.Item.clear();
-  const IniFile file = IniFile::Read(CatalogFile());
-  const std::vector<std::string> sections = file.Sections();
-  // Text without a section is a damaged catalogue, which the user may still be able to mend.
-  if (sections.empty() && std::filesystem::exists(CatalogFile()) &&
-      ReadTextFile(CatalogFile()).text.find_first_not_of(" \t\r\n") != std::string::npos)
-    RefuseUnreadFile();
-  for (const std::string& section : sections) {
-    list.Item.push_back(ReadEntry(file, section, std::min(list.MaxID, kHighestID - 1) + 1));
-    list.MaxID = std::max(list.MaxID, list.Item.back().ID);
-  }
+  // The user may still be able to mend a damaged catalogue.
+  if (HoldsNoEntries(CatalogFile())) RefuseUnreadFile();
+  list.Item = ReadCatalog<TSingleLED>(CatalogFile(), UsualEntry);
+  for (const TSingleLED& entry : list.Item) list.MaxID = std::max(list.MaxID, entry.ID);
   list.ListLoaded = true;
 }
 
-void SaveLEDCatalog(const TLedList& list) {
+void SaveLEDCatalog(const TLedList& list, const std::vector<TSingleLED>& opened) {
   if (!list.ListLoaded) RefuseUnreadFile();
-  if (list.Item.empty()) {
-    std::filesystem::remove(CatalogFile());
-    return;
-  }
-  IniFile file = IniFile::Read(CatalogFile());
-  for (const std::string& section : file.Sections()) file.Erase(section);
-  for (std::size_t i = 0; i < list.Item.size(); ++i)
-    WriteEntry(file, std::to_string(i), list.Item[i]);
-  file.Write();
+  if (list.Item != opened) WriteCatalog(CatalogFile(), list.Item, opened);
 }
 
 std::vector<int> FilterLEDCatalog(const TLedList& list, int color) {

@@ -45,7 +45,8 @@ int ColorOfLED(const TSingleLED& entry);  // white for a code that is no colour
 
 // These throw std::runtime_error with a sentence for the user, and then leave the file as it was.
 void LoadLEDCatalog(TLedList& list);
-void SaveLEDCatalog(const TLedList& list);
+// `opened` is what was loaded. A list that still equals it leaves the file alone.
+void SaveLEDCatalog(const TLedList& list, const std::vector<TSingleLED>& opened);
 
 // The indexes of the entries of one colour; for the code 0, of all.
 std::vector<int> FilterLEDCatalog(const TLedList& list, int color);

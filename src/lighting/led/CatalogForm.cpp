@@ -59,7 +59,7 @@ class TLED2014CatalogFm : public TForm {
   // After a failed write the user can mend its cause and try again.
   void done(int result) override {
     try {
-      SaveLEDCatalog(catalog_);
+      SaveLEDCatalog(catalog_, opened_);
     } catch (const std::runtime_error& error) {
       const std::string question = error.what() + ("\r" + TranslateText("Close without saving?"));
       if (ShowMessage(MessageKind::kError, question, Buttons::kYesNo) != Answer::kYes) return;

@@ -252,10 +252,10 @@ class TLED2014Fm : public TForm {
 
   // The module that was chosen stays so. After the very first one was added, that is chosen.
   void EditCatalog() {
-    if (!LEDList.ListLoaded) LoadLEDCatalog(LEDList);
-    const bool wasEmpty = LEDList.Item.empty();
     const auto chosen = list_.Chosen();
     const int id = chosen ? LEDList.Item[*chosen].ID : -1;
+    LoadLEDCatalog(LEDList);  // Another desk may have changed it.
+    const bool wasEmpty = LEDList.Item.empty();
     ShowLEDCatalog(LEDList, units_->Unit());
     list_.Refilter();
     list_.Choose(wasEmpty ? 0 : LEDIndexOfID(LEDList, id));

@@ -1,0 +1,91 @@
+// Lists that a shop keeps for good, such as its materials: a settings file with a section for each
+// entry. People also write these files by hand, so what was only looked at stays as it is, and what
+// was not understood is kept in a copy.
+//
+// ForFields(entry, visit) names every stored field of an entry once, for reading and for writing.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "base/IniFile.h"
+#include "base/Numbers.h"
+
+// Whether the file holds text but no section, so that it must be damaged.
+bool HoldsNoEntries(const std::filesystem::path& file);
+
+// The bytes of the text in this encoding or, where that would damage it, in UTF-8 with a mark.
+std::string EncodeUndamaged(std::string_view text, Encoding encoding);
+
+// Copies the file to "materials.ini.1.bak" or the like, unless such a copy exists.
+void KeepCopy(const std::filesystem::path& file);
+
+void ReplaceText(const std::filesystem::path& file, std::string_view text);  // keeps its encoding
+
+inline void ReadField(const std::string& text, std::string& field) { field = text; }
+inline void ReadField(const std::string& text, double& field) {
+  field = ReadNumber(text).value_or(field);
+}
+template <class Whole>
+void ReadField(const std::string& text, Whole& field) {
+  if (const auto number = ReadInteger(text)) field = static_cast<Whole>(*number);
+}
+
+inline std::string FieldText(std::string field, char) {
+  std::ranges::replace_if(
+      field, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
+  return field;
+}
+inline std::string FieldText(double field, char separator) {
+  return GeneralText(field, 15, separator);
+}
+template <class Whole>
+std::string FieldText(Whole field, char) {
+  return std::to_string(static_cast<int>(field));
+}
+
+// `usual` gives the entry of a section before its fields are read, from the entries before it and
+// the text of its "ID", if it has one.
+template <class Entry>
+std::vector<Entry> ReadCatalog(const std::filesystem::path& file, const auto& usual) {
+  const IniFile ini = IniFile::Read(file);
+  std::vector<Entry> entries;
+  for (const std::string& section : ini.Sections()) {
+    Entry entry = usual(entries, ini.Get(section, "ID"));
+    ForFields(entry, [&](const char* key, auto& field) {
+      if (const auto text = ini.Get(section, key)) ReadField(*text, field);
+    });
+    entries.push_back(std::move(entry));
+  }
+  return entries;
+}
+
+template <class Entry>
+std::string CatalogText(std::vector<Entry> entries, char separator) {
+  std::string text;
+  for (std::size_t position = 0; position < entries.size(); ++position) {
+    text += "[" + std::to_string(position) + "]\r\n";
+    ForFields(entries[position], [&](const std::string& key, const auto& field) {
+      text += key + "=" + FieldText(field, separator) + "\r\n";
+    });
+  }
+  return text;
+}
+
+// `read` is what the file held when it was opened. If it holds anything else now, it was not quite
+// understood, or somebody has changed it meanwhile. No entries leave no file.
+template <class Entry>
+void WriteCatalog(const std::filesystem::path& file, const std::vector<Entry>& entries,
+                  const std::vector<Entry>& read) {
+  const bool exists = std::filesystem::exists(file);
+  const std::string old = exists ? ReadTextFile(file).text : "";
+  const auto isOld = [&](const std::vector<Entry>& list) {  // in the numbers of any locale
+    return old == CatalogText(list, '.') || old == CatalogText(list, ',');
+  };
+  if (isOld(entries)) return;  // A protected file is no fault until it must change.
+  if (exists && !isOld(read)) KeepCopy(file);
+  if (entries.empty())
+    std::filesystem::remove(file);
+  else
+    ReplaceText(file, CatalogText(entries, DecimalSeparator()));
+}
