@@ -170,19 +170,42 @@ SlicePieces CutPath(const CurveData& piece, const TNodeIntersection& first,
   return SplitShapeByOrientation(parts);
 }
 
-// Returns false when the cut would add material, or give one piece the hole of another.
+// Returns false when the cut would add material, or give one part the hole of another.
 bool CutBetween(SlicePieces& pieces, const TNodeIntersection& a, const TNodeIntersection& b) {
   const bool aIsOuter = IsClockwise(pieces[a.s].paths[a.p]);
   const bool bIsOuter = IsClockwise(pieces[b.s].paths[b.p]);
   const bool cuts = a.s == b.s && a.p == b.p && aIsOuter;
-  if (!cuts && aIsOuter == bIsOuter) return true;
   const TNodeSimple middle = Between(a.place.point, b.place.point, 0.5);
-  if (a.s != b.s || PlaceOf(pieces[a.s], middle, 0) != VGPlace::Inside) return false;
+  if (a.s != b.s || (!cuts && aIsOuter == bIsOuter) ||
+      PlaceOf(pieces[a.s], middle, 0) != VGPlace::Inside)
+    return false;
   if (cuts)
     ReplaceByParts(pieces, a.s, CutPath(pieces[a.s], a, b));
   else
     JoinWithBridge(pieces[a.s], aIsOuter ? a : b, aIsOuter ? b : a);
   return true;
+}
+
+// A piece that the line misses is its only part. Nothing is returned where the line can't cut it.
+// Each pass handles the first two hits, and leaves the rest of the line to the next one.
+std::optional<SlicePieces> PartsBesideLine(const CurveData& piece, SliceLine line) {
+  SlicePieces parts{piece};
+  std::vector<std::size_t> ahead{0};  // the parts that the line may still cross
+  constexpr std::size_t kAll = std::numeric_limits<std::size_t>::max();
+  for (std::size_t most = kAll; most > 0;) {
+    const std::vector<TNodeIntersection> hits = HitsOf(parts, ahead, line);
+    if (hits.empty() && most == kAll) return parts;
+    std::size_t added = parts.size();
+    if (hits.size() > most || !AreClear(hits, parts) || !CutBetween(parts, hits[0], hits[1]))
+      return std::nullopt;
+    most = hits.size() - 2;
+    if (most > 0) line.start = Between(hits[1].place.point, hits[2].place.point, 0.5);
+    std::erase_if(ahead, [&](std::size_t s) {
+      return std::ranges::find(hits, s, &TNodeIntersection::s) == hits.end();
+    });
+    while (added < parts.size()) ahead.push_back(added++);
+  }
+  return parts;
 }
 
 bool OutlinesMeet(const CurveData& one, const CurveData& other) {
@@ -222,24 +245,15 @@ SlicePieces SeparateOuterAndHoles(const TZelkShapes& shapes) {
   return pieces;
 }
 
-// Each pass handles the first two hits, and leaves the rest of the line to the next one.
 bool CutShapesAlongLine(SlicePieces& pieces, SliceLine line) {
   if (line.start == line.end) return false;
   SlicePieces cut = pieces;
-  std::vector<std::size_t> ahead(cut.size());  // the pieces that the line may still cross
-  std::iota(ahead.begin(), ahead.end(), 0);
-  for (std::size_t most = std::numeric_limits<std::size_t>::max(); most > 0;) {
-    const std::vector<TNodeIntersection> hits = HitsOf(cut, ahead, line);
-    std::size_t added = cut.size();
-    if (hits.size() > most || !AreClear(hits, cut) || !CutBetween(cut, hits[0], hits[1]))
-      return false;
-    most = hits.size() - 2;
-    if (most > 0) line.start = Between(hits[1].place.point, hits[2].place.point, 0.5);
-    std::erase_if(ahead, [&](std::size_t s) {
-      return std::ranges::find(hits, s, &TNodeIntersection::s) == hits.end();
-    });
-    while (added < cut.size()) ahead.push_back(added++);
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    const std::optional<SlicePieces> parts = PartsBesideLine(pieces[i], line);
+    if (!parts) return false;
+    ReplaceByParts(cut, i, *parts);
   }
+  if (cut == pieces) return false;
   pieces = std::move(cut);
   return true;
 }

@@ -5,6 +5,7 @@
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 #include "cleanup/slice/ManualSlice.h"
+#include "cleanup/slice/Slice.h"
 #include "curves/ModelData.h"
 #include "ui/Form.h"
 #include "ui/Labels.h"
@@ -130,6 +131,9 @@ class TSliceManualFm : public TForm {
 };
 
 void StartManualSlice() {
+  const auto isPicture = [](const IVGShape& shape) { return shape.Type() == VGShapeType::Bitmap; };
+  if (std::ranges::any_of(ActiveDocument().Selection().AllShapes(), isPicture))
+    return ShowError(TranslateText(kNoPictures));
   TZelkShapes shapes;
   if (!LoadSelectionWithWaitWindow(shapes, true)) return;
   if (!AllPathsClosed(shapes)) return ShowError(TranslateText(texts::kPathsMustBeClosed));

@@ -18,9 +18,10 @@ namespace {
 
 constexpr double kOnEdge = 0.0001;  // mm
 
+// Where a node lies nearer to a cut than kSameNode, the clipper lets the joint end there.
 bool RunsAlong(const Bezier& segment, double TNodeSimple::*axis, double position) {
-  return segment.line && std::abs(segment.start.*axis - position) < kOnEdge &&
-         std::abs(segment.end.*axis - position) < kOnEdge;
+  return segment.line && std::abs(segment.start.*axis - position) < kSameNode &&
+         std::abs(segment.end.*axis - position) < kSameNode;
 }
 
 bool RunsAlongLeftOrBottom(const Bezier& segment, const TRectDbl& cell) {
@@ -28,13 +29,60 @@ bool RunsAlongLeftOrBottom(const Bezier& segment, const TRectDbl& cell) {
          RunsAlong(segment, &TNodeSimple::Y, cell.Bottom);
 }
 
-void RemoveCellEdges(CurveData& piece, const TRectDbl& cell) {
+// A line that an outline of the artwork has along the cut is no joint.
+bool IsOwnEdge(const Bezier& segment, const IndexedCurve& artwork) {
+  return std::ranges::all_of(std::array{0.3, 0.7}, [&](double parameter) {
+    const TNodeSimple point = PointOf(segment, parameter);
+    const auto near = artwork.PathsNear(Widened(MakeRect(point, point), kSameNode));
+    return std::ranges::any_of(near, [&](std::size_t path) {
+      const IndexedPath& outline = artwork.Paths()[path];
+      return outline.Path().closed && outline.NearestPlace(point, kSameNode);
+    });
+  });
+}
+
+// A joint and a line of the artwork may make one edge. It gets a node where one ends.
+void InsertNodesOf(const IndexedCurve& artwork, CurveData& piece, int path, int edge) {
+  const Bezier segment = SegmentOf(piece.paths[path], edge);
+  const TNodeSimple way = segment.end - segment.start;
+  std::vector<double> parameters;
+  const TRectDbl box = Widened(BoxOf(segment), kSameNode);
+  for (const std::size_t near : artwork.PathsNear(box)) {
+    const IndexedPath& outline = artwork.Paths()[near];
+    for (const int i : outline.SegmentsNear(box)) {
+      for (const CurveNode* node :
+           {&outline.Path().SegmentStart(i), &outline.Path().SegmentEnd(i)}) {
+        const TNodeSimple ahead = node->position - segment.start;
+        const double parameter = Dot(ahead, way) / Dot(way, way);
+        if (parameter > 0 && parameter < 1 && Distance(ahead, way * parameter) < kSameNode)
+          parameters.push_back(parameter);
+      }
+    }
+  }
+  std::ranges::sort(parameters, std::greater());
+  double end = 1;
+  for (const double parameter : parameters) {
+    InsertNode(piece, path, edge, parameter / end);
+    end = parameter;
+  }
+}
+
+// The joints go, and the lines of the artwork stay.
+void RemoveCellEdges(CurveData& piece, const TRectDbl& cell, const IndexedCurve& artwork) {
+  const auto isOnCut = [&](const Bezier& segment) {
+    return RunsAlongLeftOrBottom(segment, cell) ||
+           RunsAlong(segment, &TNodeSimple::X, cell.Right) ||
+           RunsAlong(segment, &TNodeSimple::Y, cell.Top);
+  };
   std::vector<std::uint32_t> edges;
-  for (const CurvePath& path : piece.paths) {
+  for (int p = 0; p < std::ssize(piece.paths); ++p) {
+    const CurvePath& path = piece.paths[p];
+    for (int i = path.SegmentCount(); i-- > 0;) {
+      if (isOnCut(SegmentOf(path, i))) InsertNodesOf(artwork, piece, p, i);
+    }
     for (int i = 0; i < path.SegmentCount(); ++i) {
       const Bezier segment = SegmentOf(path, i);
-      if (RunsAlongLeftOrBottom(segment, cell) || RunsAlong(segment, &TNodeSimple::X, cell.Right) ||
-          RunsAlong(segment, &TNodeSimple::Y, cell.Top))
+      if (isOnCut(segment) && !IsOwnEdge(segment, artwork))
         edges.push_back(path.SegmentStart(i).id);
     }
   }
@@ -106,7 +154,7 @@ std::vector<CurveData> WithoutSharedEdges(const std::vector<const IndexedPath*>&
 // A shape or group of the selection, read once for all cells.
 struct Source {
   explicit Source(const IVGShape& given) : shape(given), box(given.Box()) {
-    if (shape.Type() == VGShapeType::Bitmap) Refuse("A picture can't be cut.");
+    if (shape.Type() == VGShapeType::Bitmap) Refuse(kNoPictures);
     if (shape.Type() == VGShapeType::Curve) {
       curve = shape.Curve().Data();
       indexed.emplace(*curve);
@@ -191,11 +239,8 @@ CurveData PartInCell(const IndexedCurve& curve, const TRectDbl& cell, bool remov
   for (const CurveData& paths : WithoutSharedEdges(crossing, cell))
     AppendCurveData(piece, Intersected(paths, std::array{&frame}));
   if (!lines.paths.empty()) AppendCurveData(piece, Intersected(lines, std::array{&frame}));
-  if (removeEdges) {
-    RemoveCellEdges(piece, cell);
-  } else {
-    for (const CurvePath& line : lines.paths) AddLinesOnCut(piece, line, cell);
-  }
+  if (removeEdges) RemoveCellEdges(piece, cell, curve);
+  for (const CurvePath& line : lines.paths) AddLinesOnCut(piece, line, cell);
   AppendCurveData(piece, whole);
   return piece;
 }

@@ -6,6 +6,8 @@
 
 namespace cleanup {
 
+inline constexpr std::string_view kNoPictures = "A picture can't be cut.";
+
 enum class SliceMethod { kTable, kGuidelines };
 
 struct SliceSettings {

@@ -54,6 +54,22 @@ TEST_F(ManualSlice, CutsAlongALineOrABand) {
   }
 }
 
+TEST_F(ManualSlice, CutsAllOfAPileOrNothing) {
+  SlicePieces pieces;
+  for (const std::string& box :
+       {BoxText(0, 0, 10, 10), BoxText(2, 0, 8, 6), BoxText(0, 20, 10, 30)})
+    pieces.push_back(Prepared(CurveOf(box)).front());
+  const SlicePieces before = pieces;
+  EXPECT_FALSE(CutShapesAlongLine(pieces, {{4, -1}, {4, 25}}));
+  EXPECT_EQ(pieces, before);
+  EXPECT_TRUE(CutShapesAlongLine(pieces, {{4, -1}, {4, 31}}));
+  EXPECT_TRUE(CutShapesAlongLine(pieces, {{-1, 5}, {11, 5}}));  // across the earlier cut
+  std::vector<double> areas;
+  for (const CurveData& piece : pieces) areas.push_back(std::round(AreaOf(piece)));
+  std::ranges::sort(areas);
+  EXPECT_EQ(areas, (std::vector<double>{2, 4, 10, 20, 20, 20, 30, 30, 40, 60}));
+}
+
 TEST_F(ManualSlice, PiecesOfLettersCoverTheOriginal) {
   const CurveData letters = Letters();
   for (double y = -20.3; y < 70; y += 4.7) {
@@ -87,10 +103,15 @@ TEST_F(ManualSlice, TakesBackThreeCutsAndWritesBesideTheSelection) {
   EXPECT_EQ(Selected(), "");
 }
 
-TEST_F(ManualSlice, RefusesOpenPaths) {
+TEST_F(ManualSlice, RefusesOpenPathsAndPictures) {
   Draw("M 0 0 L 9 9");
   Perform("--tool 36 --press Manual");
   EXPECT_EQ(run.Messages(), Texts{"error: Bad shapes. All paths must be closed!"});
+  run.Do(HostTest::NewDocument);
+  DrawRectangle("photo", 0, 0, 50, 40);
+  With("photo", [](IVGShape shape) { IVGShapeRange({shape.ConvertToBitmap(72)}).Select(); });
+  Perform("--tool 36 --press Manual");
+  EXPECT_EQ(run.Messages(), Texts{"error: A picture can't be cut."});
 }
 
 }  // namespace

@@ -16,6 +16,31 @@ TEST_F(Slice, NeighboursOverlapAndLoseTheirCutEdges) {
   for (const CurveData& piece : Curves()) EXPECT_NEAR(LengthOf(piece), 160, 1e-9);
 }
 
+TEST_F(Slice, JointsGoAlsoWhereANodeLiesBesideTheCut) {
+  for (const std::string x : {"49.9991", "49.9995", "50", "50.0003", "50.0008"}) {
+    run.Do(HostTest::NewDocument);
+    Draw("M 0 0 L 100 0 L 100 80 L " + x + " 100 L 0 80 Z");
+    Perform("--tool 36 --set Overlap=0 --set CCount=2 --set RemoveEdges=1 --press OK");
+    double length = 0;
+    for (const CurveData& piece : Curves()) length += LengthOf(piece);
+    EXPECT_NEAR(length, 260 + 2 * std::hypot(50, 20), 0.01) << x;
+  }
+}
+
+TEST_F(Slice, TheArtworksOwnLinesAlongACutStay) {
+  const std::string step = "M 0 0 L 100 0 L 100 60 L 50 60 L 50 100 L 0 100 Z ",
+                    line = "M 20 50 L 30 50";
+  for (const std::string& artwork : {step, step + line}) {
+    run.Do(HostTest::NewDocument);
+    Draw(artwork);
+    Perform(
+        "--tool 36 --set Overlap=0 --set CCount=2 --set RCount=2 --set RemoveEdges=1 --press OK");
+    double length = 0;
+    for (const CurveData& piece : Curves()) length += LengthOf(piece);
+    EXPECT_NEAR(length, LengthOf(CurveOf(artwork)), 0.01) << artwork;
+  }
+}
+
 TEST_F(Slice, TakesEachGuidelineInsideOnce) {
   DrawRectangle("a", 0, 0, 100, 40);
   Perform("--guide x=100 --guide y=70 --tool 36 --set Method=Guidelines --set Overlap=0");
