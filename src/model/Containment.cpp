@@ -7,32 +7,49 @@ void InsideProbe::Pass(const TZelkOneSegment& segment) {
   const auto nodes = segment.ApproxNode();
   for (std::size_t i = 1; i < nodes.size(); ++i) {
     const TNodeSimple a = nodes[i - 1], b = nodes[i];
-    if (std::max(a.Y, b.Y) < point_.Y - kOnPath || std::min(a.Y, b.Y) > point_.Y + kOnPath)
+    if (std::max(a.Y, b.Y) < point_.Y - clearance_ || std::min(a.Y, b.Y) > point_.Y + clearance_)
       continue;
-    if (std::min(a.X, b.X) > point_.X + kOnPath) continue;
-    if (NearestTo(point_, a, b).squaredDistance < kOnPath * kOnPath) onPath_ = true;
+    if (std::min(a.X, b.X) > point_.X + clearance_) continue;
+    if (NearestTo(point_, a, b).squaredDistance < clearance_ * clearance_) onPath_ = true;
     if ((a.Y > point_.Y) == (b.Y > point_.Y)) continue;
     const double crossing = a.X + (b.X - a.X) * ((point_.Y - a.Y) / (b.Y - a.Y));
     if (crossing < point_.X) odd_ = !odd_;
   }
 }
 
-bool IndexedOutline::Contains(TNodeSimple point) {
+InsideProbe IndexedOutline::Probed(TNodeSimple point, double clearance) {
   if (!segments_) {
     std::vector<TRectDbl> boxes;
     boxes.reserve(path_.Segment.size());
     for (const TZelkOneSegment& segment : path_.Segment) boxes.push_back(segment.BoundBox());
     segments_.emplace(boxes);
   }
-  InsideProbe probe(point);
+  InsideProbe probe(point, clearance);
   segments_->Visit(probe.Reaches(), 0,
                    [&](int i) { probe.Pass(path_.Segment[static_cast<std::size_t>(i)]); });
-  return probe.Inside();
+  return probe;
+}
+
+bool IndexedOutline::Surrounds(const TZelkOnePath& path) {
+  const InsideProbe start = Probed(path.Segment.front().ApproxNode().front(), kOnPath);
+  if (!start.OnPath() || !path.Closed()) return start.Inside();
+  if (std::abs(path.Length() - path_.Length()) < kOnPath) return false;  // It is a copy.
+  constexpr double kClear = 0.01;  // The flattenings of two curves that coincide may part a little.
+  for (const TZelkOneSegment& segment : path.Segment) {
+    const auto nodes = segment.ApproxNode();
+    const std::size_t last = nodes.size() - 1;
+    const TNodeSimple middle = Between(nodes[last / 2], nodes[(last + 1) / 2], 0.5);
+    for (const TNodeSimple point : {nodes[0], middle}) {
+      const InsideProbe probe = Probed(point, kClear);
+      if (!probe.OnPath()) return probe.Inside();
+    }
+  }
+  return false;
 }
 
 namespace {
 
-// Calls visit(inner, outer) wherever a closed path lies around the first point of another path.
+// Calls visit(inner, outer) wherever a closed path lies around the start of another path.
 template <class Visitor>
 void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
   if (paths.size() < 2) return;
@@ -46,8 +63,8 @@ void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
   for (std::size_t inner = 0; inner < paths.size(); ++inner) {
     if (paths[inner]->Segment.empty()) continue;
     const TNodeSimple first = paths[inner]->Segment.front().ApproxNode().front();
-    tree.Visit(MakeRect(first, first), 0, [&](std::size_t outer) {
-      if (outer != inner && outlines[outer].Contains(first)) visit(inner, outer);
+    tree.Visit(MakeRect(first, first), kOnPath, [&](std::size_t outer) {
+      if (outer != inner && outlines[outer].Surrounds(*paths[inner])) visit(inner, outer);
     });
   }
 }
@@ -82,7 +99,13 @@ std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
     indexes.push_back(i);
     closed.push_back(paths[i]);
   }
-  VisitNested(closed, [&](std::size_t inner, std::size_t) { ++depth[indexes[inner]]; });
+  VisitNested(closed, [&](std::size_t inner, std::size_t outer) {
+    // Of two paths that only overlap, neither is a hole.
+    const TRectDbl around = Widened(closed[outer]->BoundBox(), kOnPath);
+    TRectDbl both = around;
+    both.Grow(closed[inner]->BoundBox());
+    if (both == around) ++depth[indexes[inner]];
+  });
   return depth;
 }
 

@@ -15,15 +15,18 @@ inline constexpr double kOnPath = 0.001;
 // segment whose box overlaps Reaches(); the others cannot meet the ray.
 class InsideProbe {
  public:
-  explicit InsideProbe(TNodeSimple point) : point_(point) {}
+  explicit InsideProbe(TNodeSimple point, double clearance = kOnPath)
+      : point_(point), clearance_(clearance) {}
   TRectDbl Reaches() const {
-    return {-kNothing, point_.Y + kOnPath, point_.X + kOnPath, point_.Y - kOnPath};
+    return {-kNothing, point_.Y + clearance_, point_.X + clearance_, point_.Y - clearance_};
   }
   void Pass(const TZelkOneSegment& segment);
   bool Inside() const { return odd_ && !onPath_; }
+  bool OnPath() const { return onPath_; }
 
  private:
   TNodeSimple point_;
+  double clearance_;
   bool odd_ = false;
   bool onPath_ = false;
 };
@@ -33,23 +36,27 @@ class InsideProbe {
 class IndexedOutline {
  public:
   explicit IndexedOutline(const TZelkOnePath& path) : path_(path) {}
-  bool Contains(TNodeSimple point);
+  bool Contains(TNodeSimple point) { return Probed(point, kOnPath).Inside(); }
+  // Where a closed path starts on the outline, its first point that lies clear of it tells.
+  bool Surrounds(const TZelkOnePath& path);
 
  private:
+  InsideProbe Probed(TNodeSimple point, double clearance);
+
   const TZelkOnePath& path_;
   std::optional<BoxTree> segments_;
 };
 
-// Counts for each closed path the others that lie around its first point. Open paths get 0.
+// Counts for each closed path the others that lie around it. Open paths get 0.
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths);
 
-// For each path, open ones too, the indexes of the closed paths around its first point, ascending.
+// For each path, open ones too, the indexes of the closed paths around its start, ascending.
 std::vector<std::vector<std::size_t>> PathsAround(std::span<const TZelkOnePath* const> paths);
 
 // What makes a path a hole.
 enum class HoleTest {
   kType,        // Its Type_ is -1. Paths of type 0 are left out.
-  kWiderPaths,  // An odd number of wider (or larger) paths lie around its first point.
+  kWiderPaths,  // An odd number of wider (or larger) paths lie around its start.
   kAreaSign     // It runs counter-clockwise.
 };
 
@@ -74,8 +81,8 @@ struct ContourGroups {
   std::vector<std::size_t> looseHoles;  // No outer contour has taken them.
 };
 
-// A hole goes to the first outer contour that lies around its first point. In a sorted order that
-// contour must come after the hole.
+// A hole goes to the first outer contour that lies around its start. In a sorted order that contour
+// must come after the hole.
 ContourGroups GroupHoles(std::span<const TZelkOnePath> paths, HoleRule rule = {});
 
 TZelkOneCurve CurveOfGroup(std::span<const TZelkOnePath> paths, const ContourGroup& group);

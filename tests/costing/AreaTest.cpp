@@ -32,6 +32,24 @@ TEST(Area, MeasuresInSixWays) {
   EXPECT_EQ(CalculateAreas({}), AreaValues{});
 }
 
+// A fine grid tells what is left where the paths of one curve overlap or touch.
+TEST(Area, CountsOverlappingPathsAsTheyFill) {
+  const auto box = [](double left, double bottom, double right, double top) {
+    return TZelkOnePath::CreatePathRectangle({left, top, right, bottom});
+  };
+  const std::vector<std::vector<TZelkOnePath>> curves{
+      {box(0, 0, 600, 600), box(500, 500, 1100, 1100)},
+      {box(0, 0, 900, 900), box(50, 50, 800, 600), box(100, 300, 850, 850)},
+      {box(0, 0, 900, 100), box(100, -300, 800, 600)},
+      {box(0, 0, 400, 400), box(0, 100, 200, 300)}};
+  for (const std::vector<TZelkOnePath>& paths : curves) {
+    TZelkOneShape shape;
+    for (const TZelkOnePath& path : paths) shape.Curve.AddPath(path);
+    const double counted = CalculateShapeArea(shape, true);
+    EXPECT_NEAR(CalculateShapeArea(shape), counted, 0.01 * counted);
+  }
+}
+
 TEST(Area, ConvertsToThreeDecimals) {
   const AreaValues measured{92903.04, 62.5, 0.0625, 0, 0, 304.8};
   const struct {

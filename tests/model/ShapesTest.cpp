@@ -45,6 +45,25 @@ TEST(Shapes, DirectionsFollowTheDepth) {
   EXPECT_LT(shapes.Shape[1].Curve.Path[0].Area(), 0);
 }
 
+TEST(Shapes, PathsThatTouchOrOverlapAreTyped) {
+  const struct {
+    TZelkOnePath first, second;
+    int type;  // of the first
+  } cases[] = {{Square(10, {5, 5}), Square(20, {10, 10}), -1},
+               {Square(10, {5, 5}), Square(10, {15, 5}), 1},
+               {TZelkOnePath::CreatePathCircle({10, 10}, 10), Square(20, {10, 10}), -1},
+               {TZelkOnePath::CreatePathCircle({0, 0}, 300),
+                TZelkOnePath::CreatePathCircle({550, 0}, 300), 1}};
+  for (const auto& [first, second, type] : cases) {
+    TZelkOneCurve curve;
+    curve.AddPath(first);
+    curve.AddPath(second);
+    curve.ApproximateCurve();
+    EXPECT_EQ(curve.Path[0].Type_, type);
+    EXPECT_EQ(curve.Path[1].Type_, 1);
+  }
+}
+
 TEST(Shapes, DepthAgreesWithTestingEveryPathAgainstEveryOther) {
   SeedRandom(2);
   TZelkShapes shapes;
@@ -63,7 +82,10 @@ TEST(Shapes, DepthAgreesWithTestingEveryPathAgainstEveryOther) {
     const TZelkOnePath& path = shape.Curve.Path.front();
     int around = 0;
     for (const TZelkOneShape& other : shapes.Shape) {
-      around += other.Curve.Path.front().IsPointInsidePath(path.Segment.front().StartNode);
+      TRectDbl both = other.BoundBox();
+      both.Grow(path.BoundBox());
+      around += both == other.BoundBox() &&  // Shapes that only overlap are no holes.
+                other.Curve.Path.front().IsPointInsidePath(path.Segment.front().StartNode);
     }
     EXPECT_EQ(path.ParentCount, around);
     deepest = std::max(deepest, around);
