@@ -80,12 +80,13 @@ template <class Entry>
 void LoadList(const fs::path& file, std::string_view priceList, StoredList<Entry>& stored,
               std::vector<Entry>& entries) {
   stored.reset();
-  std::vector<Entry> read = ReadEntries<Entry>(file);
-  stored = read;
+  const std::vector<Entry> read = ReadEntries<Entry>(file);
+  std::vector<Entry> list = read;
   if (!fs::exists(file)) {
-    for (const PriceEntry& line : PriceEntries(ReadPriceList(priceList))) Import(line, read);
+    for (const PriceEntry& line : PriceEntries(ReadPriceList(priceList))) Import(line, list);
   }
-  entries = InUse(std::move(read), entries);
+  entries = InUse(std::move(list), entries);
+  stored = read;
   if (HoldsNoEntries(file))
     ShowError(TranslateText("This file holds no prices. Enter them anew, or mend the file:") + " " +
               file.string());
