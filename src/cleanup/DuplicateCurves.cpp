@@ -11,6 +11,7 @@
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "cleanup/Conversion.h"
+#include "cleanup/SegmentsMatch.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 #include "model/BoxTree.h"
@@ -73,6 +74,7 @@ bool LiesOn(const CurveData& curve, const IndexedCurve& other, double tolerance)
 }
 
 bool Coincide(Outline a, Outline b, double tolerance) {
+  if (std::ranges::equal(a, b, HaveSameNodes)) return true;
   const CurveData one{{a.begin(), a.end()}}, other{{b.begin(), b.end()}};
   return LiesOn(one, IndexedCurve(other), tolerance) && LiesOn(other, IndexedCurve(one), tolerance);
 }

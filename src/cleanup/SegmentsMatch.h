@@ -1,6 +1,7 @@
-// Tells a segment that repeats another one.
+// Tells a segment or a path that repeats another one.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 #include "curves/CurveData.h"
@@ -18,6 +19,15 @@ inline bool SegmentsMatch(const Bezier& a, const Bezier& b, double tolerance) {
            (a.line || (match(a.control1, other.control1) && match(a.control2, other.control2)));
   };
   return a.line == b.line && (runsLike(b) || runsLike({b.end, b.control2, b.control1, b.start}));
+}
+
+// An exact copy, which is found much sooner than outlines are compared.
+inline bool HaveSameNodes(const CurvePath& a, const CurvePath& b) {
+  return a.closed == b.closed &&
+         std::ranges::equal(a.nodes, b.nodes, [](const CurveNode& one, const CurveNode& other) {
+           return one.position == other.position && one.in == other.in && one.out == other.out &&
+                  one.segment == other.segment;
+         });
 }
 
 }  // namespace cleanup

@@ -5,6 +5,7 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/Stacking.h"
 #include "cleanup/Conversion.h"
+#include "cleanup/SegmentsMatch.h"
 #include "curves/CurveEdit.h"
 #include "curves/IndexedPath.h"
 
@@ -16,6 +17,7 @@ constexpr double kBeside = 0.01;  // mm
 
 // Where the two outlines touch, only a point beside the other one tells.
 bool LiesIn(const IndexedPath& path, const IndexedPath& other) {
+  if (HaveSameNodes(path.Path(), other.Path())) return false;
   for (const double clearance : {kBeside, 1e-6}) {
     for (int i = 0; i < path.Path().SegmentCount(); ++i) {
       const Bezier segment = SegmentOf(path.Path(), i);

@@ -30,8 +30,10 @@ struct FilledArea {
 // a curve whose paths keep apart.
 std::optional<FilledArea> AreaWhereCrossing(const TZelkOneCurve& curve) try {
   if (curve.PathCount() < 2) return std::nullopt;
-  CurveData closed = DataOf(curve);
-  std::erase_if(closed.paths, [](const CurvePath& path) { return !path.closed; });
+  CurveData closed = OpenDataOf(curve);  // It is made sooner, and closed paths end at their start.
+  std::erase_if(closed.paths, [](const CurvePath& path) {
+    return path.nodes.front().position != path.nodes.back().position;
+  });
   if (!HasCrossingPaths(closed)) return std::nullopt;
 
   const Grid grid(curve.BoundBox());
