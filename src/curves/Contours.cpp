@@ -9,10 +9,12 @@
 #include "curves/CurveMeasure.h"
 #include "curves/Parallel.h"
 #include "curves/Winding.h"
+#include "model/BoxTree.h"
 
 namespace {
 
 constexpr double kLongestTip = 10;  // times the distance; longer mitres are cut off
+constexpr double kNeedle = -0.99;   // the cosine of the turn at a needle's point
 
 // Where the parallels of two segments meet.
 struct Joint {
@@ -62,7 +64,6 @@ Joint JointOf(const Bezier& before, const Bezier& after, double distance, VGCorn
   double turn = turnsBack ? std::copysign(std::numbers::pi, distance) : std::atan2(across, along);
   // At a needle's point the tangents can't be trusted to tell the outer side. An arc round the node
   // does no harm on the inner one.
-  constexpr double kNeedle = -0.99;  // the cosine of the turn
   if (corner == VGCorner::Round && along < kNeedle && turn * distance < 0) {
     turn += std::copysign(2 * std::numbers::pi, distance);
   }
@@ -236,6 +237,35 @@ bool IsUsedUp(const std::vector<Bezier>& ring, double distance) {
   return area * distance < 0 && std::abs(distance) >= std::min(box.Width(), box.Height()) / 2;
 }
 
+// A hook at a node hides the outer side of its corner, and the raw offset then runs up to the node.
+// Returns a disc for every such node.
+std::vector<CurvePath> DiscsAtHooks(const CurveData& contour, const Edges& edges, double distance,
+                                    VGCorner corner) {
+  std::vector<TRectDbl> places;
+  for (const CurvePath& path : contour.paths) {
+    for (const CurveNode& node : path.nodes)
+      places.push_back(MakeRect(node.position, node.position));
+  }
+  const BoxTree tree(places);
+  // A bevel may cut its corner down to a small part of the distance.
+  const double room = std::abs(distance);
+  const double least = corner == VGCorner::Bevel ? room / 20 : room - 5 * kParallelFit;
+  std::vector<CurvePath> discs;
+  for (const std::vector<Bezier>& ring : edges.rings) {
+    for (const Bezier& segment : ring) {
+      bool isNear = false;
+      tree.Visit(MakeRect(segment.start, segment.start), least, [&](int place) {
+        isNear = isNear || Distance(places[place].Centre(), segment.start) < least;
+      });
+      if (!isNear) continue;
+      const TNodeSimple rim = segment.start + TNodeSimple{room, 0};
+      const double turn = std::copysign(2 * std::numbers::pi, distance);
+      discs.push_back(PathOf(RoundCorner(segment.start, rim, rim, turn)));
+    }
+  }
+  return discs;
+}
+
 // The contour lies outside for a distance above 0, else inside.
 CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, VGCorner corner) {
   const double step = std::max(edges.LongestStep(), std::abs(distance) / 8);
@@ -246,11 +276,22 @@ CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, 
   }
   std::vector<CurvePath> rings;
   for (const std::vector<Bezier>& ring : edges.rings) {
-    rings.push_back(IsUsedUp(ring, distance)
-                        ? CurvePath()
-                        : RingBeside(ring, distance, [&](std::size_t) { return corner; }));
+    // A bevel would all but touch a needle's point.
+    const auto cornerAt = [&](std::size_t node) {
+      if (corner != VGCorner::Bevel) return corner;
+      const Bezier& before = ring[(node + ring.size() - 1) % ring.size()];
+      const bool isNeedle = Dot(DirectionOf(before, 1), DirectionOf(ring[node], 0)) < kNeedle;
+      return isNeedle ? VGCorner::Square : corner;
+    };
+    rings.push_back(IsUsedUp(ring, distance) ? CurvePath() : RingBeside(ring, distance, cornerAt));
   }
-  return AreaWithin(rings, edges.turned, area, std::abs(distance));
+  std::vector<bool> turned = edges.turned;
+  const CurveData contour = AreaWithin(rings, turned, area, std::abs(distance));
+  const std::vector<CurvePath> discs = DiscsAtHooks(contour, edges, distance, corner);
+  if (discs.empty()) return contour;
+  rings.insert(rings.end(), discs.begin(), discs.end());
+  turned.resize(rings.size());
+  return AreaWithin(rings, turned, area, std::abs(distance));
 }
 
 // A square cap is a butt end on a line that is longer by half its width.

@@ -183,6 +183,52 @@ TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
   }
 }
 
+TNodeSimpleArr DenseSamples(const CurveData& curve) {
+  TNodeSimpleArr samples;
+  for (const CurvePath& path : curve.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const auto [p0, p1, p2, p3, line] = SegmentOf(path, i);
+      for (double t = 0; t < 1; t += 0.002) {
+        const double s = 1 - t;
+        samples.push_back(p0 * (s * s * s) + p1 * (3 * s * s * t) + p2 * (3 * s * t * t) +
+                          p3 * (t * t * t));
+      }
+    }
+  }
+  return samples;
+}
+
+double LeastDistance(const CurveData& one, const CurveData& other) {
+  const TNodeSimpleArr samples = DenseSamples(other);
+  double least = kNothing;
+  for (const TNodeSimple point : DenseSamples(one)) {
+    for (const TNodeSimple sample : samples)
+      least = std::min(least, SquaredDistance(point, sample));
+  }
+  return std::sqrt(least);
+}
+
+TEST(Contours, ComeNoNearerAtHooksAndNeedles) {
+  std::vector<std::string> cases{"M 0 0 L 100 1 L 0 2 Z",
+                                 "M 0 0 C 40 120 -40 120 0.0005 0 L 0 0 Z"};
+  std::mt19937 random(4);
+  for (int run = 0; run < 12; ++run) {
+    const double length = std::pow(10, random() % 300 / 100.0 - 2), turn = random() % 628 / 100.0;
+    const TNodeSimple hook = Towards(turn) * length;
+    cases.push_back("M 0 0 L 40 -90 L 47 17 C 23 9 " + std::to_string(hook.X) + ' ' +
+                    std::to_string(hook.Y) + " 0 0 Z");
+  }
+  for (const std::string& text : cases) {
+    const CurveData area = CurveOf(text);
+    for (const VGCorner corner : {kRound, kSquareCorner}) {
+      const CurveData contour = Contour(area, kOut, 10, corner);
+      ASSERT_FALSE(contour.paths.empty()) << text;
+      EXPECT_GT(LeastDistance(contour, area), 9.95) << text;
+    }
+    EXPECT_GT(LeastDistance(Contour(area, kOut, 10, VGCorner::Bevel), area), 1) << text;
+  }
+}
+
 TEST(Contours, OfOpenLinesKeepTheirEnds) {
   std::mt19937 random(3);
   const auto point = [&] {
