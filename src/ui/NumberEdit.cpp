@@ -52,7 +52,10 @@ class TZelkSpinEdit::Line : public QLineEdit {
     const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
     if (isReadOnly()) return number_.Refused();
     if (point && number_.WholeNumber) return RefuseNumber("Type a whole number, in digits only.");
-    if (!AcceptsKey(key)) return number_.Refused();
+    if (!AcceptsKey(key)) {
+      const bool bothPoints = point && typed[0] != typedPoint_;
+      return bothPoints ? RefuseNumber(kNoThousands) : number_.Refused();
+    }
     if (point) typedPoint_ = typed[0];
     insert(key);
     if (LooksGrouped(QString(text()).replace(DecimalSeparator(), typedPoint_).toStdString()))

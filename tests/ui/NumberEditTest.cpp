@@ -6,6 +6,8 @@
 #include <QLineEdit>
 
 #include "ScratchFolder.h"
+#include "base/Message.h"
+#include "base/Numbers.h"
 #include "desk/BesideWindows.h"
 
 namespace {
@@ -55,6 +57,27 @@ TEST(NumberEdit, TypingKeepsToTheRange) {
       EXPECT_DOUBLE_EQ(typed.value, typed.after.toDouble()) << one.keys;
     }
   });
+}
+
+TEST(NumberEdit, RefusesThousandsInBothSpellings) {
+  int messages = 0;
+  CurrentQuestioner().message = [&](auto...) {
+    ++messages;
+    return Answer::kOk;
+  };
+  InWindowsThread([] {
+    for (const char separator : {'.', ','}) {
+      SetDecimalSeparator(separator);
+      for (const char* keys : {"1,000.5", "1.000,5"}) {
+        TZelkSpinEdit edit;
+        edit.SetValue(7);
+        EXPECT_EQ(Type(edit, keys).value, 7) << keys << " where " << separator << " parts decimals";
+      }
+    }
+    SetDecimalSeparator('.');
+  });
+  CurrentQuestioner().message = nullptr;
+  EXPECT_EQ(messages, 4);
 }
 
 TEST(NumberEdit, HoldsMillimetresWhateverItShows) {
