@@ -211,13 +211,13 @@ void TZelkMainFm::Loaded() {
   const QPoint corner(ReadSetting(CommonSettings, "Position", "Left", -1),
                       ReadSetting(CommonSettings, "Position", "Top", -1));
   for (const QScreen* screen : QGuiApplication::screens()) {
-    if (screen->geometry().contains({corner, sizeHint()})) move(corner);
+    if (screen->geometry().contains({corner, sizeHint()})) PlaceForm(*this, corner);
   }
 }
 
 void TZelkMainFm::done(int result) {
-  IniWriteInteger(CommonSettings, "Position", "Left", x());
-  IniWriteInteger(CommonSettings, "Position", "Top", y());
+  IniWriteInteger(CommonSettings, "Position", "Left", PlaceOf(*this).x());
+  IniWriteInteger(CommonSettings, "Position", "Top", PlaceOf(*this).y());
   TForm::done(result);
 }
 

@@ -144,9 +144,10 @@ void RestoreFormPosition(QWidget& form, bool positionOnly) {
       form.resize(stored.expandedTo(form.size()).boundedTo(room.size()));
     }
     if (!left || !top) return;
-    form.move(
-        std::clamp(*left, room.left(), std::max(room.left(), room.right() + 1 - form.width())),
-        std::clamp(*top, room.top(), std::max(room.top(), room.bottom() + 1 - form.height())));
+    PlaceForm(
+        form,
+        {std::clamp(*left, room.left(), std::max(room.left(), room.right() + 1 - form.width())),
+         std::clamp(*top, room.top(), std::max(room.top(), room.bottom() + 1 - form.height()))});
   } catch (const std::exception&) {
     // Without a stored place the window opens in the middle.
   }
@@ -156,9 +157,12 @@ void SaveFormPosition(const QWidget& form) {
   const std::string file = FileOf(form, "FormPosition.ini");
   IniWriteInteger(file, "Size", "Width", form.width() * 100 / GetScaleFactor());
   IniWriteInteger(file, "Size", "Height", form.height() * 100 / GetScaleFactor());
-  IniWriteInteger(file, "Position", "Left", form.x());
-  IniWriteInteger(file, "Position", "Top", form.y());
+  IniWriteInteger(file, "Position", "Left", PlaceOf(form).x());
+  IniWriteInteger(file, "Position", "Top", PlaceOf(form).y());
 }
+
+QPoint PlaceOf(const QWidget& form) { return form.geometry().topLeft(); }
+void PlaceForm(QWidget& form, QPoint place) { form.setGeometry({place, form.size()}); }
 
 int GetScaleFactor() { return ScaleFactor(); }
 

@@ -41,6 +41,11 @@ void SetNoItem(QWidget* list, int item);
 void RestoreFormPosition(QWidget& form, bool positionOnly = false);
 void SaveFormPosition(const QWidget& form);
 
+// Where the window stands without its frame: on X11 a window comes back higher by the frame's title
+// when its place is that of the frame.
+QPoint PlaceOf(const QWidget& form);
+void PlaceForm(QWidget& form, QPoint place);
+
 // How much larger than usual the user wants the tool windows: 100 to 200 percent.
 int GetScaleFactor();
 void SetScaleFactor(int percent);  // for windows made from now on
