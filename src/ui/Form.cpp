@@ -8,6 +8,7 @@
 #include "base/ToolNames.h"
 #include "ui/FormLook.h"
 #include "ui/PresetList.h"
+#include "ui/Preview.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
@@ -236,6 +237,7 @@ QPushButton* TForm::Action(const char* name, std::string_view caption,
   button->setObjectName(name);
   OnPress(button, caption, std::move(press));
   return button;
+  TZelkPreviewImage::EndShapeDrag();
 }
 
 // OK may write what an earlier Apply made, so Enter after a new number must not press it.
@@ -246,7 +248,8 @@ void TForm::OnPress(QPushButton* button, std::string_view caption, std::function
 
 void TForm::On(const Controls& controls, std::function<void()> handler) {
   const auto call = [this, handler] {
-    if (filling_ > 0) return;
+    if (filling_ > 0 || !prepared_) return;
+    TZelkPreviewImage::EndShapeDrag();
     const QPointer<TForm> alive = this;  // a window beside the drawing may be closed meanwhile
     Guarded(handler);
     if (alive) ApplyRules();

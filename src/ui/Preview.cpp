@@ -56,6 +56,8 @@ double SquaredDistanceToSegment(TNodeSimple point, const TNodeSimple* nodes) {
   return nearest;
 }
 
+QPointer<TZelkPreviewImage> holding;  // the preview in which a shape was last taken
+
 bool CanBeHit(const PreviewShape& shape, bool onlySelectable) {
   return shape.ShapeIndex >= 0 && (shape.Selectable || !onlySelectable);
 }
@@ -125,6 +127,7 @@ void TZelkPreviewImage::enterEvent(QEnterEvent*) { zoomPanel_->show(); }
 void TZelkPreviewImage::leaveEvent(QEvent*) { zoomPanel_->hide(); }
 
 void TZelkPreviewImage::Refresh() {
+  selected_ = -1;
   prepared_.clear();
   if (fits_) ShowAll();
   dirty_ = rect();
@@ -415,7 +418,18 @@ void TZelkPreviewImage::TakeShapeAt(TNodeSimple point) {
   selected_ = ShapeAt(point, kGrab, true).shape;
   for (PreviewShape& shape : Shapes) shape.Selected = false;
   if (selected_ >= 0) Shapes[static_cast<std::size_t>(selected_)].Selected = true;
+  holding = this;
   if (DrawBounds) update();
+}
+
+void TZelkPreviewImage::LetGo() {
+  if (selected_ < 0) return;
+  if (OnRelease) Guarded([this] { OnRelease({mousePoint_, Qt::LeftButton, {}}); });
+  selected_ = -1;
+}
+
+void TZelkPreviewImage::EndShapeDrag() {
+  if (holding) holding->LetGo();
 }
 
 void TZelkPreviewImage::MoveSelected(TNodeSimple way) {

@@ -63,7 +63,8 @@ class TZelkPreviewImage : public QWidget {
  public:
   explicit TZelkPreviewImage(QWidget* parent = nullptr);
 
-  // What is shown, back to front. Call Refresh after a change, of one shape or of all.
+  // What is shown, back to front. Call Refresh after a change, of one shape or of all. The latter
+  // takes the dragged shape from the mouse.
   std::vector<PreviewShape> Shapes;
   virtual std::size_t ShownCount() const { return Shapes.size(); }  // A picture may paint its own.
   void Refresh();
@@ -93,7 +94,8 @@ class TZelkPreviewImage : public QWidget {
 
   int SelectedShape() const { return selected_; }  // while the button holds it; -1: none
   bool Moved() const { return moved_; }            // since the button was pressed
-  void LetGo() { selected_ = -1; }
+  void LetGo();                                    // as if the button were released
+  static void EndShapeDrag();                           // in whatever preview the user drags a shape
 
   // Painted over the shapes, in pixels, at every painting; call update() when it changes.
   void SetOverlay(std::function<void(QPainter&)> overlay);

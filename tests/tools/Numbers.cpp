@@ -4,6 +4,7 @@
 #include "Examples.h"
 #include "base/IniFile.h"
 #include "desk/ToolRun.h"
+#include "ui/Form.h"
 #include "ui/Settings.h"
 
 namespace {
@@ -31,6 +32,47 @@ TEST(ToolNumbers, EachStartsItsToolInBothGenerations) {
     IniWriteInteger(CommonSettings, "Main", "FunctionsSet", functionsSet);
     for (int tool = 0; tool <= 60; ++tool)
       EXPECT_TRUE(Answers(run, tool, -1)) << tool << " in set " << functionsSet;
+  }
+}
+
+// Returns false when the window in front offers no such unit.
+bool StoreUnit(ToolRun& run, int item) {
+  bool stored = false;
+  run.Do([&] {
+    auto* form = qobject_cast<TForm*>(QApplication::activeWindow());
+    for (UnitList* units : form ? form->findChildren<UnitList*>() : QList<UnitList*>()) {
+      if (item >= units->count()) continue;
+      units->setCurrentIndex(item);
+      Q_EMIT units->activated(item);
+      stored = true;
+    }
+    if (stored) form->SaveValues();
+  });
+  return stored;
+}
+
+TEST(ToolNumbers, EachOpensAgainInEveryUnit) {
+  for (const int functionsSet : {7, 6}) {
+    ToolRun run;
+    IniWriteInteger(CommonSettings, "Main", "FunctionsSet", functionsSet);
+    for (int tool = 0; tool <= 60; ++tool) {
+      for (int unit = 1;; ++unit) {
+        run.Open(Example("letters-to-cut.svg"));
+        run.Select("E");
+        run.Tool(tool);
+        const std::string window = run.Window();
+        if (!StoreUnit(run, unit)) break;
+        if (tool == 1) run.Press("Knife way");  // only its work stores what Cut/plot shows
+        run.CloseWindows();
+        run.Messages();
+        run.Tool(tool);
+        EXPECT_EQ(run.Window(), window) << tool << " in set " << functionsSet;
+        for (const std::string& message : run.Messages())
+          EXPECT_FALSE(message.starts_with("error")) << tool << ": " << message;
+        run.CloseWindows();
+      }
+      run.CloseWindows();
+    }
   }
 }
 

@@ -130,6 +130,20 @@ TEST_F(PreviewTest, ClicksAndCtrlDragsAreTheTools) {
   });
 }
 
+TEST_F(PreviewTest, ANewPictureEndsTheDrag) {
+  InWindowsThread([&] {
+    preview->Shapes[1].Selectable = true;
+    const QPointF onCircle = preview->ToPixel({70, 50});
+    Mouse(QEvent::MouseButtonPress, onCircle);
+    EXPECT_EQ(preview->SelectedShape(), 1);
+    TZelkShapes one;
+    one.AddShapeRectangle({0, 100, 200, 0});
+    preview->Replace(one);
+    Mouse(QEvent::MouseMove, onCircle + QPointF(30, 30));
+    EXPECT_EQ(preview->Shapes[0].Path[0].Nodes[0], (TNodeSimple{0, 0}));
+  });
+}
+
 TEST_F(PreviewTest, FindsTheNearestOutlineOrBox) {
   InWindowsThread([&] {
     EXPECT_EQ(preview->ShapeAt({50, 71}, 5).shape, 1);
