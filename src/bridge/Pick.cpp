@@ -3,7 +3,6 @@
 #include <set>
 
 #include "base/Paths.h"
-#include "base/Texts.h"
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
@@ -15,6 +14,17 @@ void ShowEscapeHint(std::string_view onceFor, MessageKind kind) {
     ShowMessage(kind, TranslateText("Press ESC when done"));
 }
 
+namespace {
+
+// How far the click lies beside the shape's outline, which may be wide.
+double GapTo(const IVGShape& shape, TNodeSimple click) {
+  const auto hit = shape.DisplayCurve().SegmentAt(click.X, click.Y, kNothing);
+  const double wide = shape.Type() == VGShapeType::Group ? 0 : shape.Outline().Width();
+  return hit ? std::max(Distance(click, hit->point) - wide / 2, 0.0) : kNothing;
+}
+
+}  // namespace
+
 std::optional<TPickShape> PickShape(PickScope scope) {
   const IVGDocument document = ActiveDocument();
   const auto click = document.WaitForClick();
@@ -22,37 +32,36 @@ std::optional<TPickShape> PickShape(PickScope scope) {
   const IVGShapeRange shapes = scope == PickScope::kSelection
                                    ? document.Selection()
                                    : document.ActivePage().SelectableShapes();
+  TPickShape pick{*click, {}};
+  double nearest = kNothing;
   for (const IVGShape& shape : shapes) {
-    if (shape.LocatePoint(click->X, click->Y) == VGPlace::OnEdge) return TPickShape{*click, shape};
+    if (shape.LocatePoint(click->X, click->Y) != VGPlace::OnEdge) continue;
+    const double gap = GapTo(shape, *click);
+    if (pick.Picked() && gap >= nearest) continue;
+    pick.S = shape;
+    nearest = gap;
   }
-  return TPickShape{*click, {}};
+  return pick;
 }
 
 std::optional<IVGSegmentHit> PlaceOnCurve(const TPickShape& pick) {
   if (!pick.PickedCurve()) return std::nullopt;
-  for (const IVGSubPath& path : pick.S.Curve().SubPaths()) {
-    if (auto hit = path.SegmentAt(pick.click.X, pick.click.Y, -1)) return hit;
-  }
-  return std::nullopt;
+  return pick.S.Curve().SegmentAt(pick.click.X, pick.click.Y, -1);
 }
 
-std::optional<double> PickCurveAngle(bool silent) {
+std::optional<double> PickCurveAngle() {
   constexpr int kCadTools = 42;
-  if (!GetHostState().HasSelection) return std::nullopt;
-  std::optional<TPickShape> pick;
+  constexpr std::string_view kNoShape = "Cannot find shape at point.";
+  if (!GetHostState().HasSelection) Refuse(kNoShape);
   try {
     const DocumentJob job(UndoName(kCadTools),
                           {.batch = false, .redraw = false, .takeBack = !DocumentJob::IsOpen()});
-    pick = PickShape();
+    const std::optional<TPickShape> pick = PickShape();
     if (!pick) return std::nullopt;
     if (const auto place = PlaceOnCurve(*pick)) {
       return place->segment.SubPath().TangentAt(place->distance);
     }
-  } catch (const HostError&) {
-    return std::nullopt;
+  } catch (const HostError&) {  // told below
   }
-  if (!silent && pick->Picked() && !pick->PickedCurve()) {
-    ShowError(TranslateLines({texts::kConvertToCurves, texts::kNoGroups}));
-  }
-  return std::nullopt;
+  Refuse(kNoShape);
 }

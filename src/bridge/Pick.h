@@ -21,13 +21,13 @@ enum class PickScope { kSelection, kOpenPage };
 // command of this name runs.
 void ShowEscapeHint(std::string_view onceFor = {}, MessageKind kind = MessageKind::kInformation);
 
-// Waits for one click. There is no result when the user presses Escape.
+// Waits for one click and finds the nearest shape in its reach, of equal ones the first. There is
+// no result when the user presses Escape.
 std::optional<TPickShape> PickShape(PickScope scope = PickScope::kSelection);
 
-// Finds the clicked place on the picked curve. Of several sub-paths under the click, the first
-// wins.
+// Finds the place on the picked curve that lies nearest to the click.
 std::optional<IVGSegmentHit> PlaceOnCurve(const TPickShape& pick);
 
-// Waits for a click on a selected curve and gives its direction there, in degrees. A click on
-// another kind of shape shows a message, unless `silent` is set.
-std::optional<double> PickCurveAngle(bool silent = false);
+// Waits for a click on a selected curve and gives its direction there, in degrees. Any other click
+// is refused. There is no result when the user presses Escape.
+std::optional<double> PickCurveAngle();

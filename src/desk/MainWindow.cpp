@@ -123,6 +123,7 @@ MainWindow::MainWindow()
             last.start();
           },
       .visibleArea = [this] { return view_->VisibleArea(); },
+      .clickReach = [this] { return view_->PickDistance(); },
   });
   connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
           &MainWindow::Refresh);
@@ -132,15 +133,23 @@ MainWindow::MainWindow()
 
 MainWindow::~MainWindow() { desk::SetHooks({}); }
 
-// The tool that asks still holds on to its shapes: no other command may change them meanwhile.
+// The tool that asks still holds on to its shapes: nothing else may change them meanwhile, and no
+// other tool may ask.
 template <class Answer>
 Answer MainWindow::AskFor(Answer (PageView::*wait)()) {
+  if (view_->IsWaiting()) return std::nullopt;
   const ReachDrawing reach;
-  menuBar()->setEnabled(false);
-  toolBar_->setEnabled(false);
+  const OnlyInputFor page(*view_);
+  const auto enable = [this](bool on) {
+    for (QWidget* part : {static_cast<QWidget*>(menuBar()), static_cast<QWidget*>(toolBar_),
+                          static_cast<QWidget*>(pages_)})
+      part->setEnabled(on);
+  };
+  enable(false);
   const Answer answer = (view_->*wait)();
-  menuBar()->setEnabled(true);
-  toolBar_->setEnabled(true);
+  enable(true);
+  if (std::exchange(closesAfterWait_, false))
+    QMetaObject::invokeMethod(this, &QWidget::close, Qt::QueuedConnection);
   return answer;
 }
 
@@ -250,6 +259,7 @@ void MainWindow::MakeStatusBar() {
   selectionText_ = AddText(statusBar(), "Selection", 1);
   mouse_ = AddText(statusBar(), "Mouse");
   zoom_ = AddText(statusBar(), "Zoom");
+  view_->onHint = [this](const QString& hint) { statusBar()->showMessage(hint); };
   view_->onMouseMoved = [this](TNodeSimple point) {
     mouse_->setText(Fixed(point.X) + "  " + Fixed(point.Y) + " mm");
   };
@@ -333,7 +343,11 @@ bool MainWindow::MayLoseChanges() {
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {
-  if (MayLoseChanges()) {
+  if (view_->IsWaiting()) {  // the tool first ends its step, which belongs to the changes
+    closesAfterWait_ = true;
+    view_->EndWaiting();
+    event->ignore();
+  } else if (MayLoseChanges()) {
     event->accept();
     if (onClosed) onClosed();
   } else {

@@ -76,4 +76,5 @@ class MainWindow : public QMainWindow {
   QAction* nodes_ = nullptr;
   QAction* zoomToSelection_ = nullptr;
   std::filesystem::path file_;  // empty: not saved yet
+  bool closesAfterWait_ = false;
 };

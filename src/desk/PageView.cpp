@@ -16,7 +16,6 @@ const QColor kAccent(0x1a, 0x73, 0xe8);
 const QColor kGuideline(0x00, 0x9e, 0xb3);
 constexpr double kLeastScale = 0.001;
 constexpr double kMostScale = 2000;  // half a micron a pixel
-constexpr double kPickDistance = 4;  // pixels
 constexpr int kMostOutlineNodes = 5000;
 constexpr double kMarginOfPage = 24;
 
@@ -113,6 +112,11 @@ void PageView::ReadSelection() {
 }
 
 QSize PageView::PixelSize() const { return (QSizeF(size()) * devicePixelRatio()).toSize(); }
+
+double PageView::PickDistance() const {
+  constexpr double kPixels = 4;
+  return kPixels / PixelsPerMillimetre();
+}
 
 double PageView::PixelsPerMillimetre() const { return place_.scale / devicePixelRatio(); }
 
@@ -218,7 +222,7 @@ void PageView::PressOnPage(const QMouseEvent& event) {
   const bool add = event.modifiers().testFlag(Qt::ShiftModifier);
   if (pointer_ == Pointer::kNodes && selection_.nodes) return Begin(Gesture::kFrame, event);
   const TNodeSimple point = place_.ToPage(Pixel(event.position()));
-  const IVGShape shape = desk::ShapeAt(point, kPickDistance * devicePixelRatio() / place_.scale);
+  const IVGShape shape = desk::ShapeAt(point, PickDistance());
   if (!shape) return Begin(Gesture::kFrame, event);
   if (add) {
     if (shape.Selected()) {
@@ -285,8 +289,7 @@ TRectDbl PageView::GestureFrame() const {
 void PageView::EndFrame() {
   const TRectDbl frame = GestureFrame();
   if (pointer_ == Pointer::kNodes && selection_.nodes) {
-    const double near = kPickDistance * devicePixelRatio() / place_.scale;
-    SelectNodesIn(gesture_.moved ? frame : Around(place_.ToPage(gesture_.start), near),
+    SelectNodesIn(gesture_.moved ? frame : Around(place_.ToPage(gesture_.start), PickDistance()),
                   gesture_.adds);
     return;
   }
@@ -351,7 +354,7 @@ void PageView::keyPressEvent(QKeyEvent* event) {
       break;
     case Qt::Key_Escape:
       if (question_) {
-        question_->loop.quit();
+        EndWaiting();
       } else if (gesture_.kind != Gesture::kNone) {
         gesture_ = {};
       } else if (pointer_ == Pointer::kNodes) {
@@ -381,13 +384,17 @@ void PageView::focusOutEvent(QFocusEvent*) { MoveSelection(std::exchange(keyOffs
 std::optional<TRectDbl> PageView::Ask(bool drag) {
   Question question;
   question.drag = drag;
+  question.hint =
+      drag ? "Drag a frame in the drawing. Escape ends." : "Click in the drawing. Escape ends.";
   question_ = &question;
   gesture_ = {};
   setCursor(Qt::CrossCursor);
   window()->activateWindow();
   setFocus();
   update();
+  if (onHint) onHint(question.hint);
   question.loop.exec();
+  if (onHint) onHint({});
   question_ = nullptr;
   gesture_ = {};
   unsetCursor();
@@ -409,8 +416,13 @@ std::optional<TNodeSimple> PageView::WaitForClick() {
 
 std::optional<TRectDbl> PageView::WaitForDrag() { return Ask(true); }
 
-void PageView::hideEvent(QHideEvent*) {
+void PageView::EndWaiting() {
   if (question_) question_->loop.quit();
+}
+
+// A window that is only made small comes back.
+void PageView::hideEvent(QHideEvent* event) {
+  if (!event->spontaneous()) EndWaiting();
 }
 
 // ---- Painting ----------------------------------------------------------------------------------
@@ -481,13 +493,11 @@ void PageView::PaintNodes(QPainter& painter) const {
 
 void PageView::PaintHint(QPainter& painter) const {
   if (!question_) return;
-  const QString hint = question_->drag ? "Drag a frame in the drawing. Escape ends."
-                                       : "Click in the drawing. Escape ends.";
   painter.save();
   painter.resetTransform();
   const QRect strip(0, 0, width(), fontMetrics().height() + 12);
   painter.fillRect(strip, kAccent);
   painter.setPen(Qt::white);
-  painter.drawText(strip, Qt::AlignCenter, hint);
+  painter.drawText(strip, Qt::AlignCenter, question_->hint);
   painter.restore();
 }

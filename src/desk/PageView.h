@@ -30,6 +30,9 @@ class PageView : public QWidget {
   // Wait for the user, who may also zoom and pan meanwhile. None: Escape.
   std::optional<TNodeSimple> WaitForClick();
   std::optional<TRectDbl> WaitForDrag();
+  bool IsWaiting() const { return question_ != nullptr; }
+  void EndWaiting();            // as Escape does
+  double PickDistance() const;  // between a line and a click that means it, in mm
 
   const TRectDbl& SelectionBox() const { return selection_.box; }  // empty: nothing is selected
   void FinishPainting() { painter_.Finish(); }                     // for pictures of the window
@@ -38,7 +41,8 @@ class PageView : public QWidget {
   std::function<void(TNodeSimple)> onMouseMoved;
   std::function<void()> onZoomed;
   std::function<void()> onPointerChanged;
-  std::function<void()> onTextChosen;  // by a double click
+  std::function<void()> onTextChosen;          // by a double click
+  std::function<void(const QString&)> onHint;  // what the user is asked for; empty when it is done
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -73,6 +77,7 @@ class PageView : public QWidget {
   };
   struct Question {
     bool drag = false;
+    QString hint;
     std::optional<TRectDbl> answer;
     QEventLoop loop;
   };

@@ -168,6 +168,7 @@ class Drawing {
   void EndGroup();
   void CancelGroup();
   bool InGroup() const;
+  bool InChangedGroup() const;  // the open group has changed something
   void Undo(int steps);
   void Redo(int steps);
   struct StepInfo {

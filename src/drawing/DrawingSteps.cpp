@@ -98,6 +98,10 @@ void Drawing::CancelGroup() {
 
 bool Drawing::InGroup() const { return journal_->Group().has_value(); }
 
+bool Drawing::InChangedGroup() const {
+  return InGroup() && !journal_->Group()->changes.OnlySelection();
+}
+
 void Drawing::Undo(int steps) {
   if (steps <= 0) return;
   if (InGroup()) {  // takes back what the group did so far, and leaves it open

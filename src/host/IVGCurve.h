@@ -38,7 +38,8 @@ class IVGCurve {
   IVGSubPath AddSubPath(double x, double y) const;
   void Append(const IVGCurve& other) const;
 
-  // A tolerance of -1 stands for half a millimetre plus half the outline's width.
+  // A tolerance of -1 is that of a click: half a millimetre, or more where the window shows the
+  // page small, plus half the outline's width.
   std::optional<IVGSegmentHit> SegmentAt(double x, double y, double tolerance) const;
   VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
 

@@ -102,8 +102,7 @@ class IVGShape {
   void RemoveFromSelection() const;
   bool Selected() const;
 
-  // An open path is never inside. A tolerance of -1 stands for half a millimetre plus half the
-  // outline's width.
+  // An open path is never inside. A tolerance of -1 is that of a click, as for IVGCurve.
   VGPlace LocatePoint(double x, double y, double tolerance = -1) const;
 
   // Areas. This shape is the one that is cut; the result is empty when nothing is left of it.

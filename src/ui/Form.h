@@ -134,8 +134,8 @@ class TForm : public QDialog, public Rows {
 
   // Long work, started by a control of this window. Everything else is off meanwhile, also in other
   // windows. `stop` ends it, and Escape too: a hidden button is shown for the time, another one
-  // reads "Stop.". Without it the work can't be stopped.
-  void RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop = nullptr);
+  // reads "Stop.". Without it the work can't be stopped. Returns false when it was.
+  bool RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop = nullptr);
   bool Busy() const { return busy_; }
   // The user wants the work to end. False: not yet.
   virtual bool Stopping() { return true; }
@@ -194,6 +194,23 @@ QWidget* FrontOwner();      // over which a message or another window opens
 class ReachDrawing {
  public:
   explicit ReachDrawing(bool hideWindows = false);
+// While it lives, the user reaches only this part of the windows, and messages that open meanwhile.
+// Escape is meant for the part wherever it is pressed. Of several such objects the newest counts.
+class OnlyInputFor : public QObject {
+ public:
+  explicit OnlyInputFor(QWidget& part);
+  ~OnlyInputFor() override;
+
+  bool eventFilter(QObject* object, QEvent* event) override;
+
+ private:
+  bool IsFree(const QWidget& widget) const;
+
+  QWidget& part_;
+  OnlyInputFor* const outer_;
+  std::vector<QPointer<QWidget>> modalBefore_;
+};
+
   ~ReachDrawing();
   ReachDrawing(const ReachDrawing&) = delete;
   ReachDrawing& operator=(const ReachDrawing&) = delete;

@@ -1,41 +1,69 @@
 // A window while its long work runs, and how the user reaches the drawing meanwhile.
+#include <QKeyEvent>
+
 #include "ui/Form.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
 
 namespace {
 
-int drawing_reached = 0;  // by how many ReachDrawing
+OnlyInputFor* newest = nullptr;
 
-// Passes only what the user does in one window and the boxes over it.
-class OnlyInputFor : public QObject {
- public:
-  explicit OnlyInputFor(const QWidget& window) : window_(window) { qApp->installEventFilter(this); }
-
-  bool eventFilter(QObject* object, QEvent* event) override {
-    if (drawing_reached > 0) return false;
-    switch (event->type()) {
-      case QEvent::MouseButtonPress:
-      case QEvent::MouseButtonDblClick:
-      case QEvent::Wheel:
-      case QEvent::KeyPress:
-      case QEvent::Shortcut:
-      case QEvent::Close:
-        break;
-      default:
-        return false;
-    }
-    if (!object->isWidgetType()) return event->type() == QEvent::Shortcut;  // of a menu
-    const auto* widget = static_cast<const QWidget*>(object);
-    while (widget && widget != &window_) widget = widget->parentWidget();
-    return !widget;
+std::vector<QPointer<QWidget>> ModalWindows() {
+  std::vector<QPointer<QWidget>> windows;
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    if (window->isVisible() && window->isModal()) windows.emplace_back(window);
   }
+  return windows;
+}
 
- private:
-  const QWidget& window_;
-};
+bool IsInput(const QEvent& event) {
+  switch (event.type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::Wheel:
+    case QEvent::ContextMenu:
+    case QEvent::KeyPress:
+    case QEvent::Shortcut:
+    case QEvent::Close:
+      return true;
+    default:
+      return false;
+  }
+}
 
 }  // namespace
+
+OnlyInputFor::OnlyInputFor(QWidget& part)
+    : part_(part), outer_(std::exchange(newest, this)), modalBefore_(ModalWindows()) {
+  qApp->installEventFilter(this);
+}
+
+OnlyInputFor::~OnlyInputFor() { newest = outer_; }
+
+bool OnlyInputFor::IsFree(const QWidget& widget) const {
+  const QWidget* modal = QApplication::activeModalWidget();
+  if (modal && std::ranges::find(modalBefore_, modal) == modalBefore_.end()) return true;
+  const QWidget* around = &widget;
+  while (around && around != &part_) around = around->parentWidget();
+  return around != nullptr;
+}
+
+bool OnlyInputFor::eventFilter(QObject* object, QEvent* event) {
+  if (newest != this || !IsInput(*event)) return false;
+  if (!object->isWidgetType()) return event->type() == QEvent::Shortcut;  // of a menu
+  const auto* widget = static_cast<const QWidget*>(object);
+  // The window asks for itself whether it may close.
+  if (event->type() == QEvent::Close && widget == part_.window()) return false;
+  // The second half of a double click on OK must not press the button that now reads "Stop.".
+  const bool secondHalf =
+      event->type() == QEvent::MouseButtonDblClick && qobject_cast<const QAbstractButton*>(widget);
+  if (IsFree(*widget) && !secondHalf) return false;
+  if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
+    QCoreApplication::sendEvent(&part_, event);
+  event->setAccepted(event->type() != QEvent::Close);  // an accepted one closes the window
+  return true;
+}
 
 // Everything but the stop button is off, until the work has returned in whatever way.
 class TForm::BusyState {
@@ -85,8 +113,8 @@ class TForm::BusyState {
 
 void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
 
-void TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
-  if (busy_) return;
+bool TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
+  if (busy_) return false;
   const BusyState state(*this, stop);
   Progress progress([this, stop](int percent) {
     if (bar_) bar_->setValue(percent);
@@ -94,13 +122,10 @@ void TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* sto
     return !stop || !stopAsked_;
   });
   work(progress);
+  return !progress.Stopped();
 }
 
-ReachDrawing::ReachDrawing(bool hideWindows) {
-  ++drawing_reached;
-  for (QWidget* window : QApplication::topLevelWidgets()) {
-    if (window->isVisible() && window->isModal()) windows_.emplace_back(window);
-  }
+ReachDrawing::ReachDrawing(bool hideWindows) : windows_(ModalWindows()) {
   for (QWidget* window : windows_) {
     window->hide();
     window->setWindowModality(Qt::NonModal);
@@ -109,7 +134,6 @@ ReachDrawing::ReachDrawing(bool hideWindows) {
 }
 
 ReachDrawing::~ReachDrawing() {
-  --drawing_reached;
   for (QWidget* window : windows_) {
     if (!window) continue;
     window->hide();

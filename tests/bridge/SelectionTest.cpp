@@ -320,14 +320,12 @@ TEST_F(SelectionTest, AClickShowsTheDirectionOfACurve) {
   const auto steps = HostTest::Steps();
   HostTest::Click(50.1, 50);
   EXPECT_NEAR(PickCurveAngle().value_or(0), 45, 1e-6);
-  HostTest::Click(50, 0);  // beside it
-  EXPECT_EQ(PickCurveAngle(), std::nullopt);
   HostTest::Escape();
   EXPECT_EQ(PickCurveAngle(), std::nullopt);
-  EXPECT_TRUE(messages.TakeMessages().empty());
+  HostTest::Click(50, 0);  // beside it
+  EXPECT_THROW(PickCurveAngle(), std::runtime_error);
   HostTest::Click(210, 0);
-  EXPECT_EQ(PickCurveAngle(), std::nullopt);
-  EXPECT_EQ(messages.TakeMessages().size(), 1u);
+  EXPECT_THROW(PickCurveAngle(), std::runtime_error);
   EXPECT_EQ(HostTest::Steps(), steps);
 }
 

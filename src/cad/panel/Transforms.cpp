@@ -50,8 +50,8 @@ void Project(double skew, double turn) {
 }  // namespace
 
 void CadRotateByPickedAngle() {
-  const std::optional<double> angle = PickCurveAngle(true);
-  if (!angle) Refuse("Cannot find shape at point.");
+  const std::optional<double> angle = PickCurveAngle();
+  if (!angle) return;
   const std::string question =
       TranslateText("Angle:") + " " + FixedText(*angle, 2) + "\r" + TranslateText("Rotate") + "?";
   if (ShowMessage(MessageKind::kInformation, question, Buttons::kYesNo) != Answer::kYes) return;

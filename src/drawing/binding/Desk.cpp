@@ -72,7 +72,7 @@ void desk::Close() { ReplaceDrawing(nullptr); }
 
 bool desk::Unsaved() {
   const Drawing* drawing = FindDrawing();
-  return drawing && drawing->NewestChange() != drawing->savedChange;
+  return drawing && (drawing->InChangedGroup() || drawing->NewestChange() != drawing->savedChange);
 }
 
 bool desk::Undo() { return OpenDrawing().UndoChange(); }

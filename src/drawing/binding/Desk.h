@@ -52,6 +52,7 @@ struct Hooks {
   std::function<std::optional<TRectDbl>()> waitForDrag;
   std::function<void()> redraw;
   std::function<TRectDbl()> visibleArea;
+  std::function<double()> clickReach;  // how far from a line a click still means it
 };
 void SetHooks(Hooks hooks);
 

@@ -6,6 +6,7 @@
 #include "curves/CurveMeasure.h"
 #include "curves/ReduceNodes.h"
 #include "drawing/Drawing.h"
+#include "drawing/binding/HostWindow.h"
 
 IVGCurve IVGCurve::Create() { return Create(CurveData{}); }
 
@@ -45,9 +46,11 @@ void IVGCurve::Edit(std::string_view name, const std::function<void(CurveData&)>
 double IVGCurve::Tolerance(double given) const {
   constexpr double kUsual = 0.5, kLeast = 1e-6;
   if (given >= 0) return std::max(ToMillimetres(given), kLeast);
-  if (free_) return kUsual;
+  const auto& clickReach = TheHostWindow().hooks.clickReach;
+  const double usual = clickReach ? std::max(kUsual, clickReach()) : kUsual;
+  if (free_) return usual;
   const OutlineStyle& outline = OpenDrawing().State(shape_).outline;
-  return outline.type == VGOutlineType::None ? kUsual : kUsual + outline.width / 2;
+  return outline.type == VGOutlineType::None ? usual : usual + outline.width / 2;
 }
 
 VGList<IVGSubPath> IVGCurve::SubPaths() const {

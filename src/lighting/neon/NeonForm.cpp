@@ -152,9 +152,8 @@ class TNeon2014Fm : public TForm {
 
   void PickAngle() {
     std::optional<double> angle;
-    WorkOnPage(*this, [&] { angle = PickCurveAngle(true); });
-    if (!angle) Refuse("Cannot find shape at point.");
-    angle_->SetValue(*angle);
+    WorkOnPage(*this, [&] { angle = PickCurveAngle(); });
+    if (angle) angle_->SetValue(*angle);
   }
 
   TNeonParameters typed_;
