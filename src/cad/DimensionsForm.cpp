@@ -18,9 +18,13 @@ class TCAD2018CreateDimentionsFm : public TForm {
   }
 
   bool Confirm() override {
+    bool stopped = false;
     RunInWaitForm({.title = "Create dimensions", .bar = true, .stop = "Stop"},
-                  [this](Progress& progress) { CreateDimensions(settings_, progress); });
-    return true;
+                  [&](Progress& progress) {
+                    CreateDimensions(settings_, progress);
+                    stopped = progress.Stopped();
+                  });
+    return !stopped;
   }
 
  private:

@@ -31,7 +31,7 @@ std::string PointText(TNodeSimple point) {
 
 class TRER2014NodesFm : public TForm {
  public:
-  TRER2014NodesFm() : TForm("CAD tools", {.saveOn = SaveOn::kNever}) {
+  TRER2014NodesFm() : TForm("CAD tools", {.saveOn = SaveOn::kNever, .enterApplies = false}) {
     Units = Status("Units");
     PageControl1 = Pages("PageControl1");
     auto information = Page(PageControl1, "Nodes info");

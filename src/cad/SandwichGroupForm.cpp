@@ -16,9 +16,13 @@ class TCAD2018SandwichGroupFm : public TForm {
   }
 
   bool Confirm() override {
+    bool stopped = false;
     RunInWaitForm({.title = "Sandwich group", .bar = true, .stop = "Stop"},
-                  [this](Progress& progress) { SandwichGroup(settings_, progress); });
-    return true;
+                  [&](Progress& progress) {
+                    SandwichGroup(settings_, progress);
+                    stopped = progress.Stopped();
+                  });
+    return !stopped;
   }
 
  private:

@@ -17,8 +17,7 @@ class TCurveDuplicates2018Fm : public TForm {
   }
 
   bool Confirm() override {
-    RunBusy([this](Progress& progress) { FindDuplicates(rule_, progress); }, ButtonOK);
-    return true;
+    return RunBusy([this](Progress& progress) { FindDuplicates(rule_, progress); }, ButtonOK);
   }
 
  private:

@@ -16,8 +16,7 @@ class TRemoveDuplicatedEdges2Fm : public TForm {
   }
 
   bool Confirm() override {
-    RunBusy([this](Progress& progress) { RemoveDuplicateEdges(rule_, progress); }, ButtonOK);
-    return true;
+    return RunBusy([this](Progress& progress) { RemoveDuplicateEdges(rule_, progress); }, ButtonOK);
   }
 
  private:

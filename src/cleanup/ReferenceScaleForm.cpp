@@ -7,7 +7,7 @@ namespace cleanup {
 
 class TRefScaleFm : public TForm {
  public:
-  TRefScaleFm() : TForm("Reference scale", {.keepsPlace = true}) {
+  TRefScaleFm() : TForm("Reference scale", {.keepsPlace = true, .enterApplies = false}) {
     auto options = Group("Options");
     AddLength(options, "OVal", "Original size", &drawn_, "OUnits");
     AddLength(options, "NVal", "New size", &real_, "NUnits");

@@ -6,12 +6,15 @@
 
 namespace cleanup {
 
-// Shows a bar and a Stop button. An error is told to the user, and then false is returned.
+// Shows a bar and a Stop button. Returns false when the user has stopped it, and after an error, of
+// which it tells.
 inline bool RunStoppable(std::string_view title, const std::function<void(Progress&)>& work) {
   bool worked = false;
   Guarded([&] {
-    RunInWaitForm({.title = title, .bar = true, .stop = "Stop"}, work);
-    worked = true;
+    RunInWaitForm({.title = title, .bar = true, .stop = "Stop"}, [&](Progress& progress) {
+      work(progress);
+      worked = !progress.Stopped();
+    });
   });
   return worked;
 }

@@ -11,7 +11,8 @@ namespace cutaids {
 
 class TContourCutting2014Fm : public TForm {
  public:
-  TContourCutting2014Fm() : TForm("Create contour cutting", {.keepsPlace = true}) {
+  TContourCutting2014Fm()
+      : TForm("Create contour cutting", {.keepsPlace = true, .enterApplies = false}) {
     auto* pages = Pages("PageControl1");
     Rows layout = Page(pages, "Shapes and layout");
     AddSources(layout.Group("Source shapes"));

@@ -38,13 +38,7 @@ class OneRunForm : public TForm {
   virtual void Work(Progress& progress) = 0;
 
   bool Confirm() override {
-    bool finished = false;
-    const auto work = [&](Progress& progress) {
-      Work(progress);
-      finished = !progress.Stopped();
-    };
-    RunBusy(work, applyButton_);
-    return finished;
+    return RunBusy([this](Progress& progress) { Work(progress); }, applyButton_);
   }
 
  protected:

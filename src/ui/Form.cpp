@@ -48,11 +48,12 @@ void SetShown(QWidget* control, bool shown) {
 }
 
 // After a number, Enter presses Apply, OK or nothing: not whatever button comes first.
-void LetEnterConfirm(const QDialogButtonBox& bottom) {
+void LetEnterConfirm(const QDialogButtonBox& bottom, bool enterApplies) {
   const auto buttons = bottom.findChildren<QPushButton*>();
-  const bool confirms = std::any_of(buttons.begin(), buttons.end(), [&](QPushButton* button) {
-    return bottom.buttonRole(button) == QDialogButtonBox::AcceptRole;
-  });
+  const bool confirms =
+      enterApplies && std::any_of(buttons.begin(), buttons.end(), [&](QPushButton* button) {
+        return bottom.buttonRole(button) == QDialogButtonBox::AcceptRole;
+      });
   for (QPushButton* button : buttons) button->setAutoDefault(confirms);
 }
 
@@ -180,8 +181,8 @@ void TForm::Prepare() {
   prepared_ = true;
   ArrangeRows(findChildren<QGridLayout*>(kRowsName));
   GiveKeys(*this, *buttons_);
-  LetEnterConfirm(*buttons_);
-  if (apply_) apply_->setDefault(true);
+  LetEnterConfirm(*buttons_, options_.enterApplies);
+  if (apply_ && options_.enterApplies) apply_->setDefault(true);
   if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   for (QSlider* slider : findChildren<QSlider*>()) slider->installEventFilter(this);
@@ -205,16 +206,38 @@ void TForm::showEvent(QShowEvent* event) {
   }
 }
 
-// An accidental turn of the wheel over a closed list or a slider must not change it.
+// An accidental turn of the wheel over a closed list or a slider must not change it. Keys with Ctrl
+// choose nothing in a list, though it takes them for letters.
 bool TForm::eventFilter(QObject* object, QEvent* event) {
   const bool chooses = qobject_cast<QComboBox*>(object) || qobject_cast<QSlider*>(object);
-  if (event->type() != QEvent::Wheel || !chooses) return QDialog::eventFilter(object, event);
+  const bool command = event->type() == QEvent::KeyPress &&
+                       static_cast<QKeyEvent*>(event)->modifiers() == Qt::ControlModifier;
+  if (!chooses || (event->type() != QEvent::Wheel && !command))
+    return QDialog::eventFilter(object, event);
   event->ignore();
   return true;
 }
 
+// In a window beside the drawing, the drawing's commands keep their keys. Delete is none of them:
+// it is pressed for what the window lists.
+void TForm::keyPressEvent(QKeyEvent* event) {
+  QDialog::keyPressEvent(event);
+  const bool command = event->modifiers().testFlag(Qt::ControlModifier) ||
+                       (event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F35);
+  const QWidget* drawing =
+      command && !event->isAccepted() && !isModal() ? FindMainWindow() : nullptr;
+  if (!drawing) return;
+  const QKeySequence keys(event->keyCombination());
+  for (QAction* action : drawing->findChildren<QAction*>()) {
+    if (!action->isEnabled() || !action->shortcuts().contains(keys)) continue;
+    event->accept();
+    return action->trigger();
+  }
+}
+
 void TForm::done(int result) {
   if (busy_) return AskToStop();
+  TZelkPreviewImage::EndShapeDrag();
   const bool accepted = result == QDialog::Accepted;
   bool agreed = !accepted;
   if (accepted) Guarded([&] { agreed = Confirm(); });
@@ -228,6 +251,7 @@ void TForm::done(int result) {
 QPushButton* TForm::AddButton(const FormButton& button) {
   auto* added = buttons_->addButton(Caption(button.caption), button.role);
   added->setObjectName(button.name);
+  if (button.role == QDialogButtonBox::AcceptRole) PressOnce(added);
   return added;
 }
 
@@ -237,13 +261,26 @@ QPushButton* TForm::Action(const char* name, std::string_view caption,
   button->setObjectName(name);
   OnPress(button, caption, std::move(press));
   return button;
-  TZelkPreviewImage::EndShapeDrag();
 }
 
 // OK may write what an earlier Apply made, so Enter after a new number must not press it.
 void TForm::OnPress(QPushButton* button, std::string_view caption, std::function<void()> press) {
-  if (caption == "Apply") apply_ = button;
+  if (caption == "Apply") {
+    apply_ = button;
+    PressOnce(button);
+  }
   On(button, std::move(press));
+}
+
+void TForm::PressOnce(QAbstractButton* button) {
+  class SecondHalf : public QObject {
+   public:
+    using QObject::QObject;
+    bool eventFilter(QObject*, QEvent* event) override {
+      return event->type() == QEvent::MouseButtonDblClick;
+    }
+  };
+  button->installEventFilter(new SecondHalf(button));
 }
 
 void TForm::On(const Controls& controls, std::function<void()> handler) {

@@ -20,7 +20,7 @@
 //   TGridFm().Run();
 //
 // The class name is that of the settings folder. Values, units and place come back by themselves.
-// Enter presses the button "Apply" where there is one, else OK.
+// Enter presses the button "Apply" where there is one, else OK; see FormOptions::enterApplies.
 //
 // Rows.h lists the controls. Larger parts have headers of their own: ApplyForm, RowTable,
 // ValueGrid, EditorPanel, Preview, PreviewNodes, PresetList, PopupMenu, PageClicks, WaitForm.
@@ -45,9 +45,10 @@ enum class SaveOn { kClose, kOk, kByHand, kNever };
 
 struct FormOptions {
   SaveOn saveOn = SaveOn::kClose;
-  bool keepsPlace = false;  // opens where it was closed, as far as the common settings ask for it
-  QSize size = {};          // none: as large as its rows, and fixed
-  bool scales = true;       // as large as the user wants tool windows
+  bool keepsPlace = false;   // opens where it was closed, as far as the common settings ask for it
+  QSize size = {};           // none: as large as its rows, and fixed
+  bool scales = true;        // as large as the user wants tool windows
+  bool enterApplies = true;  // off where an Apply adds to the one before it: Enter ends the number
 };
 
 // One control or several; a group or page stands for all that lies on it.
@@ -113,6 +114,9 @@ class TForm : public QDialog, public Rows {
   // The user pressed a button, chose from a list, turned a page; or the text of a field changed,
   // also by code. For a group: any of this in it. An error that leaves the handler is shown.
   void On(const Controls& controls, std::function<void()> handler);
+  // A double click counts once: else a tool would do its work twice. Apply and OK are so by
+  // themselves.
+  static void PressOnce(QAbstractButton* button);
   // A file question that begins in the folder of the last answer, which the settings keep by name.
   std::vector<std::string> AskOpen(const char* name, FileQuestion question);
   std::optional<std::string> AskSave(const char* name, FileQuestion question);
@@ -144,6 +148,7 @@ class TForm : public QDialog, public Rows {
 
  protected:
   bool event(QEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void showEvent(QShowEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;
@@ -189,11 +194,6 @@ void Guarded(const std::function<void()>& handler);
 QWidget* FindMainWindow();  // of the drawing; null in another application
 QWidget* FrontOwner();      // over which a message or another window opens
 
-// While it lives, the user can reach the drawing although modal windows are open: they stay, or
-// hide.
-class ReachDrawing {
- public:
-  explicit ReachDrawing(bool hideWindows = false);
 // While it lives, the user reaches only this part of the windows, and messages that open meanwhile.
 // Escape is meant for the part wherever it is pressed. Of several such objects the newest counts.
 class OnlyInputFor : public QObject {
@@ -211,6 +211,11 @@ class OnlyInputFor : public QObject {
   std::vector<QPointer<QWidget>> modalBefore_;
 };
 
+// While it lives, the user can reach the drawing although modal windows are open: they stay, or
+// hide.
+class ReachDrawing {
+ public:
+  explicit ReachDrawing(bool hideWindows = false);
   ~ReachDrawing();
   ReachDrawing(const ReachDrawing&) = delete;
   ReachDrawing& operator=(const ReachDrawing&) = delete;

@@ -44,6 +44,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
     const bool writes = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & commands);
     if (!writes) {
       refused_ = false;
+      if (event->matches(QKeySequence::Undo) && !isUndoAvailable()) return event->ignore();
       return QLineEdit::keyPressEvent(event);
     }
     if (refused_) return;

@@ -49,8 +49,8 @@ class TCAD2015NodeExtensionFm : public TForm {
   }
 
   bool Confirm() override {
-    RunBusy([this](Progress& progress) { ApplyCornerFeatures(settings_, progress); }, ButtonOK);
-    return true;
+    return RunBusy([this](Progress& progress) { ApplyCornerFeatures(settings_, progress); },
+                   ButtonOK);
   }
 
  private:

@@ -23,8 +23,7 @@ class TRER2014ForceFilletFm : public TForm {
   }
 
   bool Confirm() override {
-    RunBusy([this](Progress& progress) { ForceFillet(settings_, progress); }, ButtonOK);
-    return true;
+    return RunBusy([this](Progress& progress) { ForceFillet(settings_, progress); }, ButtonOK);
   }
 
  private:

@@ -28,7 +28,7 @@ constexpr const char* kExplanation =
 
 class TEdgeRoll2Fm : public TForm {
  public:
-  TEdgeRoll2Fm() : TForm("Edge roll", {.keepsPlace = true}) {
+  TEdgeRoll2Fm() : TForm("Edge roll", {.keepsPlace = true, .enterApplies = false}) {
     QTabWidget* pages = Pages("PageControl1");
     AddOptions(Page(pages, "Options"));
     AddTools(Page(pages, "Tools"));

@@ -23,7 +23,8 @@ constexpr std::string_view kMethodPictures[] = {
 
 class TNeon2014Fm : public TForm {
  public:
-  TNeon2014Fm() : TForm("Neon", {.saveOn = SaveOn::kByHand, .keepsPlace = true}) {
+  TNeon2014Fm()
+      : TForm("Neon", {.saveOn = SaveOn::kByHand, .keepsPlace = true, .enterApplies = false}) {
     pages_ = Pages("PageControl1");
     AddNeonPage(Page(pages_, "Neon"));
     AddCommands(Page(pages_, "Tools").Group("Processing"));

@@ -62,7 +62,7 @@ TZelkOneCurve SampleOfMarks(int kind) {
 
 class TVariable2014Fm : public TForm {
  public:
-  TVariable2014Fm() : TForm("Variables", {.keepsPlace = true}) {
+  TVariable2014Fm() : TForm("Variables", {.keepsPlace = true, .enterApplies = false}) {
     Rows left = Column();
     AddColumns(left.Group("Current base"));
     Rows data = left.Group("Data").Tiles(2);

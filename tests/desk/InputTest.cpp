@@ -1,0 +1,253 @@
+// What the user clicks and presses at the wrong moment. The events take the way of real ones: the
+// screen tells a window of them, which finds the control. The steps of ToolRun pass by all that.
+#include <QtTest/qtestkeyboard.h>
+#include <QtTest/qtestmouse.h>
+#include <gtest/gtest.h>
+
+#include <QWindow>
+
+#include "base/Paths.h"
+#include "bridge/Pick.h"
+#include "desk/MainWindow.h"
+#include "desk/PlugIn.h"
+#include "desk/ToolRun.h"
+#include "drawing/binding/Desk.h"
+#include "ui/Form.h"
+#include "ui/Preview.h"
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+class InputTest : public testing::Test {
+ protected:
+  // Two square curves of 20 mm on a page of 200 x 100 mm, saved.
+  void SetUp() override {
+    run.Do([this] {
+      desk::New(200, 100);
+      for (const double x : {20.0, 100.0}) {
+        IVGShape square = ActiveDocument().ActiveLayer().CreateRectangle(x, 20, x + 20, 40);
+        square.SetName(x < 50 ? "left" : "right");
+        square.ConvertToCurves();
+      }
+      desk::Save(ProductPath("C:\\Zelk\\drawing.svg"));
+      window = std::make_unique<MainWindow>();
+      window->show();
+    });
+    run.Select("left");
+    first = run.Steps().size();
+  }
+  void TearDown() override {
+    run.CloseWindows();
+    run.Do([this] { window.reset(); });
+  }
+
+  enum Second { kNone, kDoubleClick, kLaterClick };
+
+  // A second click comes as soon as the windows take events again.
+  void Click(QWidget& on, QPointF at, Second second = kNone) {
+    run.Do([=, this, &on] {
+      time += 10 * QApplication::doubleClickInterval();
+      const QPointer<QWindow> screen = on.window()->windowHandle();
+      const QPointF place = on.mapTo(on.window(), at).toPoint();
+      const auto click = [=](int time) {
+        for (const bool press : {true, false}) {
+          if (!screen) return;
+          qt_handleMouseEvent(screen, place, screen->mapToGlobal(place),
+                              press ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton,
+                              press ? QEvent::MouseButtonPress : QEvent::MouseButtonRelease, {},
+                              time);
+        }
+      };
+      const int later =
+          time + (second == kDoubleClick ? 50 : 5 * QApplication::doubleClickInterval());
+      if (second != kNone)
+        QMetaObject::invokeMethod(
+            qApp, [=] { click(later); }, Qt::QueuedConnection);
+      click(time);
+    });
+  }
+  QWidget& Shown(const char* name) {
+    QWidget* found = nullptr;
+    run.Do([&] {
+      for (QWidget* top : QApplication::topLevelWidgets()) {
+        auto* inside = top->findChild<QWidget*>(name);
+        if (inside && inside->isVisible()) found = inside;
+      }
+    });
+    if (!found) throw StepError(std::string("Nothing shows ") + name);
+    return *found;
+  }
+  void Click(const char* name, Second second = kNone) {
+    QWidget& button = Shown(name);
+    Click(button, button.rect().center(), second);
+  }
+  void ClickPage(double x, double y) {
+    QPointF at;
+    run.Do([&] {
+      const PageView& view = window->View();
+      const TRectDbl seen = view.VisibleArea();
+      at = {(x - seen.Left) / seen.Width() * view.width(),
+            (seen.Top - y) / seen.Height() * view.height()};
+    });
+    Click(window->View(), at);
+  }
+  void Focus(QWidget& widget) {
+    run.Do([&] {
+      widget.activateWindow();
+      widget.setFocus();
+    });
+  }
+  void Key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {  // where the focus is
+    run.Do([=] { QTest::keyClick(QGuiApplication::focusWindow(), key, modifiers); });
+  }
+  void CloseDesk() {
+    run.Do([this] { window->windowHandle()->close(); });
+  }
+
+  bool Waits() {
+    bool waits = false;
+    run.Do([&] { waits = window->View().IsWaiting(); });
+    return waits;
+  }
+  bool IsModified() {
+    bool modified = false;
+    run.Do([&] { modified = window->isWindowModified(); });
+    return modified;
+  }
+  double WidthOf(const char* name) {
+    double width = 0;
+    run.Do([&] {
+      for (const IVGShape& shape : ActiveDocument().SelectableShapes()) {
+        if (shape.Name() == name) width = shape.Box().Width();
+      }
+    });
+    return width;
+  }
+
+  ToolRun run;
+  std::unique_ptr<MainWindow> window;
+  std::size_t first = 0;  // steps before the test
+  int time = 0;
+};
+
+TEST_F(InputTest, OnlyThePageTakesInputWhileAToolWaits) {
+  run.Tool(49);  // Create links
+  run.Tool(43);
+  run.Set("PageControl1", "Curves editor");
+  Click("C_DeleteSegment");
+  ClickPage(30, 20);
+  EXPECT_TRUE(IsModified());
+  Click("ButtonManual");  // of Create links
+  Click("C_DuplicatePath");
+  Focus(Shown("ButtonManual"));
+  Key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_TRUE(Waits());
+  Key(Qt::Key_Escape);
+  EXPECT_FALSE(Waits());
+  EXPECT_EQ(run.Messages(), Names{"information: Press ESC when done"});
+  EXPECT_EQ(run.Steps().size(), first + 1);
+  Focus(window->View());
+  Key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(run.Steps().size(), first);
+  EXPECT_FALSE(IsModified());
+}
+
+TEST_F(InputTest, TheDeskNeverClosesOverChangesWithoutAsking) {
+  run.Do([] { StartTool(43, 2); });  // Delete segment
+  ClickPage(30, 20);
+  run.Messages();
+  run.Answer("Cancel");
+  CloseDesk();
+  EXPECT_FALSE(Waits());
+  EXPECT_EQ(run.Messages().size(), 1u);
+  EXPECT_TRUE(window->isVisible());
+  run.Do([this] {  // while the Time calculator works
+    QMetaObject::invokeMethod(
+        qApp, [this] { window->windowHandle()->close(); }, Qt::QueuedConnection);
+    StartTool(5);
+  });
+  EXPECT_TRUE(window->isVisible());
+}
+
+TEST_F(InputTest, AnApplyThatAddsWorksOnceForADoubleClickAndNotForEnter) {
+  run.Tool(48);  // Reference scale
+  run.Set("OVal", "10");
+  run.Set("NVal", "20");
+  Focus(Shown("NVal"));
+  Key(Qt::Key_Return);
+  EXPECT_EQ(WidthOf("left"), 20);
+  Click("Button1", kDoubleClick);
+  EXPECT_EQ(WidthOf("left"), 40);
+}
+
+// OK reads "Stop." meanwhile.
+TEST_F(InputTest, OnlyASecondClickStopsTheWorkOfOk) {
+  for (const Second second : {kLaterClick, kDoubleClick}) {
+    run.Tool(43, 22);  // Node extension
+    Click("ButtonOK", second);
+    const bool stops = second == kLaterClick;
+    EXPECT_EQ(run.Steps().size(), first + (stops ? 0 : 1));
+    EXPECT_EQ(run.Window() == "Zelk - CAD tools", stops);
+    run.CloseWindows();
+  }
+}
+
+TEST_F(InputTest, KeysThatAPanelDoesNotUseAreTheDesks) {
+  run.Tool(39);  // Align
+  Focus(Shown("T_PanelDistrOutline"));
+  Key(Qt::Key_A, Qt::ControlModifier);
+  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Count(), 2); });
+  Key(Qt::Key_Delete);
+  EXPECT_EQ(run.Steps().size(), first);
+  Key(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(run.Steps().size(), first - 1);
+}
+
+TEST_F(InputTest, AToolsClickReachesAsFarAsSelecting) {
+  std::vector<IVGShape> lines;
+  run.Do([&] {
+    desk::New(3000, 2000);
+    for (int i = 0; i < 60; ++i) {
+      const double x = 101.3 + 46.7 * i;
+      lines.push_back(ActiveDocument().ActiveLayer().CreateLine(x, 100, x, 1900));
+    }
+    IVGShapeRange(lines).Select();
+  });
+  for (int i = 0; i < 60; ++i) {
+    std::optional<TPickShape> pick;
+    run.Do([&] { pick = PickShape(); });
+    ClickPage(101.3 + 46.7 * i, 1000);
+    ASSERT_TRUE(pick);
+    EXPECT_EQ(pick->S, lines[i]);
+    EXPECT_TRUE(PlaceOnCurve(*pick));
+  }
+}
+
+// The picture gets a new list of shapes while the mouse still holds one of the old list.
+TEST_F(InputTest, EnterEndsADragInNesting) {
+  run.Select("all");
+  run.Tool(0);
+  run.Press("Apply");
+  auto& picture = dynamic_cast<TZelkPreviewImage&>(Shown("PCC"));
+  const std::size_t shapes = picture.Shapes.size();
+  run.Do([&] {
+    const auto mouse = [&](QEvent::Type type, TNodeSimple at) {
+      const QPointF place = picture.mapTo(picture.window(), picture.ToPixel(at));
+      QWindow* screen = picture.window()->windowHandle();
+      const bool moves = type == QEvent::MouseMove;
+      qt_handleMouseEvent(screen, place, screen->mapToGlobal(place), Qt::LeftButton,
+                          moves ? Qt::NoButton : Qt::LeftButton, type, {}, time += 1000);
+    };
+    const TNodeSimple corner = picture.Shapes.back().Path[0].Nodes[0];
+    mouse(QEvent::MouseButtonPress, corner);
+    for (const double way : {20.0, 40.0}) mouse(QEvent::MouseMove, corner + TNodeSimple{way, way});
+    EXPECT_GE(picture.SelectedShape(), 0);
+    QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_Return);
+    EXPECT_EQ(picture.SelectedShape(), -1);
+    mouse(QEvent::MouseMove, corner);
+    EXPECT_EQ(picture.Shapes.size(), shapes);
+  });
+}
+
+}  // namespace
