@@ -211,7 +211,7 @@ void TForm::showEvent(QShowEvent* event) {
 bool TForm::eventFilter(QObject* object, QEvent* event) {
   const bool chooses = qobject_cast<QComboBox*>(object) || qobject_cast<QSlider*>(object);
   const bool command = event->type() == QEvent::KeyPress &&
-                       static_cast<QKeyEvent*>(event)->modifiers() == Qt::ControlModifier;
+                       static_cast<QKeyEvent*>(event)->modifiers().testFlag(Qt::ControlModifier);
   if (!chooses || (event->type() != QEvent::Wheel && !command))
     return QDialog::eventFilter(object, event);
   event->ignore();
