@@ -1,5 +1,5 @@
 // Whenever the clipper joins a piece to a ring of its result it walks all of that ring, so its time
-// grows with the square of a long one. A job of many rings is therefore done in upright slabs, and
+// grows with the square of a long one. A job of many points is therefore done in upright slabs, and
 // the results are sewn together where they cross the seams.
 #include "curves/PolygonClipper.h"
 
@@ -7,8 +7,10 @@
 #include <cmath>
 #include <optional>
 #include <tuple>
+#include <utility>
 
 #include "base/HostError.h"
+#include "base/Parallel.h"
 
 namespace {
 
@@ -33,15 +35,15 @@ Paths ClippedAtOnce(ClipperLib::ClipType operation, const Polygons& subject,
 class Slabs {
  public:
   Slabs(const Paths& subject, const Paths& others) {
-    constexpr std::size_t kRingsPerSlab = 128;
+    constexpr std::size_t kPointsPerSlab = 8000;
     std::vector<cInt> places;
     for (const Paths* rings : {&subject, &others}) {
       for (const Path& ring : *rings) {
-        if (!ring.empty()) places.push_back(ring[0].X);
+        for (const IntPoint& point : ring) places.push_back(point.X);
       }
     }
     std::ranges::sort(places);
-    for (std::size_t i = kRingsPerSlab; i + kRingsPerSlab < places.size(); i += kRingsPerSlab) {
+    for (std::size_t i = kPointsPerSlab; i + kPointsPerSlab < places.size(); i += kPointsPerSlab) {
       // A seam keeps clear of these points, since shapes often touch there.
       const cInt seam = (places[i - 1] + places[i]) / 2;
       if (seam > places[i - 1] + 1) seams_.push_back(seam);
@@ -51,9 +53,11 @@ class Slabs {
   std::size_t Count() const { return seams_.size() + 1; }
   std::size_t Of(cInt x) const { return std::ranges::upper_bound(seams_, x) - seams_.begin(); }
   double Seam(std::size_t index) const { return static_cast<double>(seams_[index]) - 0.5; }
+  void Drop(std::size_t seam) { seams_.erase(seams_.begin() + static_cast<std::ptrdiff_t>(seam)); }
 
-  // Each slab gets the rings that reach into it. There is no result when so many points would be
-  // repeated that slabs save no time.
+  // Each slab gets the rings that reach into it. While a ring runs beside a slab, only the first
+  // and the last point there count. There is no result when so many points would be repeated that
+  // slabs save no time.
   std::optional<std::vector<Polygons>> Share(const Polygons& all) const {
     constexpr std::size_t kMostRepeats = 3, kFewPoints = 1000;
     std::size_t allowed = kFewPoints * Count();
@@ -62,10 +66,18 @@ class Slabs {
     for (const Path& ring : all.rings) {
       if (ring.empty()) continue;
       const auto [left, right] = std::ranges::minmax(ring, {}, &IntPoint::X);
-      for (std::size_t slab = Of(left.X); slab <= Of(right.X); ++slab) {
-        if (ring.size() > allowed) return std::nullopt;
-        allowed -= ring.size();
-        shares[slab].rings.push_back(ring);
+      const std::size_t first = Of(left.X), last = Of(right.X);
+      for (std::size_t slab = first; slab <= last; ++slab) shares[slab].rings.emplace_back();
+      std::size_t before = Of(ring.back().X), here = Of(ring.front().X);
+      for (std::size_t i = 0; i < ring.size(); ++i) {
+        const std::size_t after = Of(ring[(i + 1) % ring.size()].X);
+        const auto [from, to] = std::minmax({before, here, after});
+        if (to - from >= allowed) return std::nullopt;
+        allowed -= to - from + 1;
+        for (std::size_t slab = from; slab <= to; ++slab) {
+          shares[slab].rings.back().push_back(ring[i]);
+        }
+        before = std::exchange(here, after);
       }
     }
     return shares;
@@ -89,19 +101,26 @@ class Stitcher {
       AddEdge(slab, ring[i], ring[(i + 1) % ring.size()]);
   }
 
-  // There is no result when two slabs disagree about their seam, as rounding can make them do.
-  std::optional<Paths> Rings() {
+  // Returns the seams about which two slabs disagree, as rounding can make them do.
+  std::vector<std::size_t> TornSeams() {
     constexpr double kRounding = 200;  // grid units along a seam, which steep edges cross vaguely
-    if (entries_.size() != exits_.size()) return std::nullopt;
     std::ranges::sort(entries_, {}, &Passage::Place);
     std::ranges::sort(exits_, {}, &Passage::Place);
-    std::vector<std::size_t> next(chains_.size());
-    for (std::size_t i = 0; i < exits_.size(); ++i) {
-      const Passage &out = exits_[i], &in = entries_[i];
-      const bool isSameWay = out.seam == in.seam && out.rightwards == in.rightwards;
-      if (!isSameWay || std::abs(out.y - in.y) > kRounding) return std::nullopt;
-      next[out.chain] = in.chain;
+    std::vector<std::size_t> torn;
+    for (std::size_t seam = 0; seam + 1 < slabs_.Count(); ++seam) {
+      const auto in = std::ranges::equal_range(entries_, seam, {}, &Passage::seam);
+      const auto out = std::ranges::equal_range(exits_, seam, {}, &Passage::seam);
+      const bool fit = std::ranges::equal(in, out, [&](const Passage& a, const Passage& b) {
+        return a.rightwards == b.rightwards && std::abs(a.y - b.y) <= kRounding;
+      });
+      if (!fit) torn.push_back(seam);
     }
+    return torn;
+  }
+
+  Paths Rings() {  // after TornSeams, when there are none
+    std::vector<std::size_t> next(chains_.size());
+    for (std::size_t i = 0; i < exits_.size(); ++i) next[exits_[i].chain] = entries_[i].chain;
     std::vector<bool> used(chains_.size());
     for (std::size_t first = 0; first < chains_.size(); ++first) {
       if (used[first]) continue;
@@ -150,19 +169,31 @@ class Stitcher {
   std::vector<Passage> entries_, exits_;
 };
 
+// Slabs that disagree are done again as one.
 std::optional<Paths> ClippedInSlabs(ClipperLib::ClipType operation, const Polygons& subject,
                                     const Polygons& others) {
-  const Slabs slabs(subject.rings, others.rings);
-  if (slabs.Count() == 1) return std::nullopt;
-  const auto subjects = slabs.Share(subject), cutters = slabs.Share(others);
-  if (!subjects || !cutters) return std::nullopt;
-  Stitcher stitcher(slabs);
-  for (std::size_t slab = 0; slab < slabs.Count(); ++slab) {
-    for (Path& ring : ClippedAtOnce(operation, (*subjects)[slab], (*cutters)[slab])) {
-      stitcher.Add(slab, std::move(ring));
+  Slabs slabs(subject.rings, others.rings);
+  std::vector<std::optional<Paths>> results(slabs.Count());
+  while (slabs.Count() > 1) {
+    const auto subjects = slabs.Share(subject), cutters = slabs.Share(others);
+    if (!subjects || !cutters) return std::nullopt;
+    ForAll(static_cast<int>(results.size()), [&](int slab) {
+      if (!results[slab])
+        results[slab] = ClippedAtOnce(operation, (*subjects)[slab], (*cutters)[slab]);
+    });
+    Stitcher stitcher(slabs);
+    for (std::size_t slab = 0; slab < results.size(); ++slab) {
+      for (const Path& ring : *results[slab]) stitcher.Add(slab, ring);
+    }
+    const std::vector<std::size_t> torn = stitcher.TornSeams();
+    if (torn.empty()) return stitcher.Rings();
+    for (auto seam = torn.rbegin(); seam != torn.rend(); ++seam) {
+      slabs.Drop(*seam);
+      results.erase(results.begin() + static_cast<std::ptrdiff_t>(*seam));
+      results[*seam].reset();
     }
   }
-  return stitcher.Rings();
+  return std::nullopt;
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <polyclipping/clipper.hpp>
 #include <random>
 
+#include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/CurveText.h"
 #include "drawing/Outlines.h"
@@ -172,6 +173,25 @@ TEST(Areas, OfALongRowBecomeOne) {
   const double eachMore = LengthOf(two) - LengthOf(rings[0]);
   EXPECT_EQ(row.paths.size(), kRings + 1u);
   EXPECT_NEAR(LengthOf(row), LengthOf(rings[0]) + (kRings - 1) * eachMore, 1e-4);
+}
+
+// The outline runs to and fro through all slabs.
+TEST(Areas, OfALongCombLoseTheirTeeth) {
+  constexpr int kTeeth = 10000;
+  CurveData comb;
+  AddSubPath(comb, {2 * kTeeth, 0});
+  AppendLine(comb, 0, {0, 0});
+  for (int tooth = 0; tooth < kTeeth; ++tooth) {
+    const double x = 2 * tooth;
+    for (const TNodeSimple node : {{x, 20}, {x + 1, 20}, {x + 1, 10}, TNodeSimple{x + 2, 10}})
+      AppendLine(comb, 0, node);
+  }
+  SetClosed(comb, 0, true);
+  const CurveData pieces = Trim(comb, RectangleOutline({-1, 15, 2 * kTeeth + 1, 12}, 0));
+  ASSERT_EQ(pieces.paths.size(), kTeeth + 1u);
+  double length = 0;
+  for (const CurvePath& path : pieces.paths) length += LengthOf(path);
+  EXPECT_NEAR(length, 2 * (2 * kTeeth + 10) + kTeeth * (2 * 2 + 2 * 5 + 2), 1e-3);
 }
 
 // Fonts draw the cedilla over the letter.
