@@ -3,26 +3,47 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <exception>
 #include <mutex>
 #include <thread>
 #include <vector>
 
+#include "base/Watch.h"
+
 void OnAllCores(const std::function<void(int thread)>& work) {
+  constexpr std::chrono::milliseconds kLook{50};  // The watcher lives on while this thread waits.
   std::exception_ptr failure;
   std::once_flag failed;
-  const auto guarded = [&](int thread) {
+  const auto guarded = [&](const auto& part) {
     try {
-      work(thread);
+      part();
     } catch (...) {
       std::call_once(failed, [&] { failure = std::current_exception(); });
     }
   };
+  const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
+  std::mutex mutex;
+  std::condition_variable ended;
+  int running = cores - 1;
+  Watch* const watch = Watch::Current();
   {
     std::vector<std::jthread> others;
-    const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
-    for (int i = 1; i < cores; ++i) others.emplace_back(guarded, i);
-    guarded(0);
+    for (int i = 1; i < cores; ++i) {
+      others.emplace_back([&, i] {
+        const Watch::Scope scope(watch);
+        guarded([&] { work(i); });
+        const std::lock_guard lock(mutex);
+        if (--running == 0) ended.notify_one();
+      });
+    }
+    guarded([&] { work(0); });
+    const auto allEnded = [&] { return running == 0; };
+    for (std::unique_lock lock(mutex); !ended.wait_for(lock, kLook, allEnded);) {
+      lock.unlock();
+      guarded(GoOn);
+      lock.lock();
+    }
   }
   if (failure) std::rethrow_exception(failure);
 }
@@ -35,7 +56,10 @@ void ForAll(int count, const std::function<void(int index)>& work) {
   while (next < count && std::chrono::steady_clock::now() - start < kAlone) work(next++);
   if (next >= count) return;
   OnAllCores([&](int) {
-    for (int i = next++; i < count; i = next++) work(i);
+    for (int i = next++; i < count; i = next++) {
+      GoOn();
+      work(i);
+    }
   });
 }
 

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "base/Parallel.h"
+#include "base/Watch.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/FlatPaths.h"
@@ -63,7 +64,10 @@ std::optional<Crossing> CrossingNear(const Bezier& first, double onFirst, const 
 class Tracer {
  public:
   Tracer(FlatPaths& paths, const ClipperLib::Path& ring) : paths_(paths) {
-    for (std::size_t i = 0; i < ring.size(); ++i) AddEdge(ring[i], ring[(i + 1) % ring.size()], 0);
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      GoOn();
+      AddEdge(ring[i], ring[(i + 1) % ring.size()], 0);
+    }
     JoinRuns();
     DropShortRuns();
     JoinRuns();

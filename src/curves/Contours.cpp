@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/Watch.h"
 #include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
@@ -137,6 +138,7 @@ CurvePath RingBeside(const std::vector<Bezier>& ring, double distance, const Cor
   const std::size_t count = ring.size();
   std::vector<Joint> joints(count);  // at the start of each segment
   for (std::size_t i = 0; i < count; ++i) {
+    GoOn();
     joints[i] = JointOf(ring[(i + count - 1) % count], ring[i], distance, cornerAt(i));
   }
   std::vector<Bezier> pieces;

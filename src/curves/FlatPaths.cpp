@@ -3,6 +3,7 @@
 #include <bit>
 #include <optional>
 
+#include "base/Watch.h"
 #include "curves/CurveMeasure.h"
 
 using ClipperLib::IntPoint;
@@ -98,6 +99,7 @@ void FlatPaths::FindMeetings() {
   for (int i = 0; i < SourceCount(); ++i) roots_[i] = i;
   met_.resize(sources_.size());
   for (int node = 0; node < SourceCount(); ++node) {
+    GoOn();
     const TNodeSimple point = sources_[node].curve.start;
     tree_.Visit(MakeRect(point, point), limits_.meet, [&](int source) {
       if (source != node && sources_[source].next != node) Meet(node, source);
@@ -125,6 +127,7 @@ void FlatPaths::Meet(int node, int source) {
 void FlatPaths::Flatten() {
   int path = -1;
   for (int i = 0; i < SourceCount(); ++i) {
+    GoOn();
     Source& source = sources_[i];
     if (source.path != path) {
       path = source.path;

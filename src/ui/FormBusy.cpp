@@ -1,6 +1,7 @@
 // A window while its long work runs, and how the user reaches the drawing meanwhile.
 #include <QKeyEvent>
 
+#include "base/Watch.h"
 #include "ui/Form.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
@@ -116,13 +117,24 @@ void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
 bool TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
   if (busy_) return false;
   const BusyState state(*this, stop);
-  Progress progress([this, stop](int percent) {
-    if (bar_) bar_->setValue(percent);
+  bool told = false;  // the work itself that it should stop
+  const auto goesOn = [&] {
+    const Watch::Scope off(nullptr);  // What gets painted now is not the work.
     QCoreApplication::processEvents();
     return !stop || !stopAsked_;
+  };
+  Progress progress([&](int percent) {
+    if (bar_) bar_->setValue(percent);
+    told = !goesOn();
+    return !told;
   });
-  work(progress);
-  return !progress.Stopped();
+  const Watch watch([&] { return told || goesOn(); });
+  try {
+    work(progress);
+    return !progress.Stopped();
+  } catch (const WorkStopped&) {
+    return false;  // It leaves nothing, as if it had been told.
+  }
 }
 
 ReachDrawing::ReachDrawing(bool hideWindows) : windows_(ModalWindows()) {

@@ -10,6 +10,7 @@
 #include "base/IniFile.h"
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "base/Watch.h"
 #include "desk/BesideWindows.h"
 #include "desk/ToolRun.h"
 
@@ -351,6 +352,15 @@ TEST(Form, NothingElseRunsWhileItWorks) {
     };
     form.Start->click();
     EXPECT_EQ(runs, 1);
+    form.Work = [&] {
+      form.RunBusy(
+          [&](Progress&) {
+            form.Start->click();
+            for (;;) GoOn();  // as areas and contours do
+          },
+          form.Start);
+    };
+    form.Start->click();
     EXPECT_EQ(form.Start->text().remove('&'), "Start");
     EXPECT_TRUE(form.LH->isEnabled());
     EXPECT_FALSE(form.LF->isEnabled());
