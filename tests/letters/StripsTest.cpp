@@ -233,6 +233,19 @@ TEST(ThickStrips, EveryPieceCarriesItsWholeTally) {
   }
 }
 
+TEST(ThickStrips, ThePictureShowsAllHolesUnlessThereAreVeryMany) {
+  for (const std::size_t holes : {9, 100}) {
+    TZelkOneCurve plate;
+    plate.AddPathRectangle({0, 0}, {100.0 * holes, 200});
+    for (std::size_t i = 0; i < holes; ++i) plate.AddPathCircle({100.0 * i + 50, 100}, 20);
+    const TZelkShapes icons = RunEdgeRollWithThickness(Prepared(plate), {}).EdgeRollLegendShapes;
+    ASSERT_EQ(icons.Shape.size(), holes + 1);
+    EXPECT_EQ(icons.Shape[0].Curve.Path.size(), holes < 50 ? holes + 2 : 2);
+    EXPECT_EQ(icons.Shape[5].Curve.Path.size(), holes < 50 ? holes + 2 : 3);
+    EXPECT_NEAR(icons.Shape[5].Width(), 30, 1e-6);
+  }
+}
+
 TEST(ThickStrips, ToolsClearTheZoneAndRunOutsideThePiece) {
   const auto result =
       RunEdgeRollWithThickness(Square(100), {.BendingRadius = 6, .UseToolsD = true});

@@ -124,36 +124,67 @@ std::vector<TZelkOneCurve> CreateStripLegend(const Strip& strip, const TZelkOneC
   return icons;
 }
 
+// Nobody sees more nodes than these in a picture.
+TZelkOnePath Sketched(const TZelkOnePath& path) {
+  constexpr std::size_t kMostNodes = 250;
+  if (path.Segment.size() <= kMostNodes) return path;
+  TNodeSimpleArr nodes;
+  for (double step = std::max(path.Width(), path.Height()) / kMostNodes;; step *= 1.5) {
+    nodes = {path.Segment.front().StartNode};
+    for (const TZelkOneSegment& segment : path.Segment) {
+      if (Distance(segment.EndNode, nodes.back()) >= step) nodes.push_back(segment.EndNode);
+    }
+    if (nodes.size() <= kMostNodes) break;
+  }
+  const TNodeSimple end = path.Segment.back().EndNode;
+  if (nodes.back() != end) nodes.push_back(end);
+  TZelkOneCurve sketch;
+  sketch.AddPolyLineFromNodesArray(nodes);
+  return std::move(sketch.Path.front());
+}
+
 // Tells to which letter a path belongs, in a shape that may hold a whole word.
 class LettersOfShape {
  public:
-  explicit LettersOfShape(const std::vector<TZelkOnePath>& paths) : paths_(paths) {
+  explicit LettersOfShape(const std::vector<TZelkOnePath>& paths) : inside_(paths.size()) {
     std::vector<const TZelkOnePath*> all;
-    for (const TZelkOnePath& path : paths) all.push_back(&path);
+    for (const TZelkOnePath& path : paths) {
+      all.push_back(&path);
+      sketches_.push_back(Sketched(path));
+    }
     around_ = PathsAround(all);
+    for (std::size_t path = 0; path < paths.size(); ++path) {
+      for (const std::size_t outer : around_[path]) inside_[outer].push_back(path);
+    }
   }
 
-  // The contour round the path, and all that lies in it.
+  // The contour round the path, and all that lies in it. A plate with very many holes shows only
+  // the path itself.
   TZelkOneCurve LetterOf(std::size_t path) const {
-    std::size_t outer = path;
-    for (std::size_t other = 0; other < paths_.size(); ++other) {
-      if (LiesIn(outer, other)) outer = other;
-    }
+    constexpr std::size_t kMostPaths = 50;
+    const std::size_t outer = OuterOf(path);
+    std::vector<std::size_t> inner;
+    if (inside_[outer].size() <= kMostPaths) inner = inside_[outer];
+    if (path != outer && !std::ranges::binary_search(inner, path))
+      inner.insert(std::ranges::lower_bound(inner, path), path);
     TZelkOneCurve letter;
-    letter.AddPath(paths_[outer]);
-    for (std::size_t other = 0; other < paths_.size(); ++other) {
-      if (other != outer && (other == path || LiesIn(other, outer))) letter.AddPath(paths_[other]);
-    }
+    letter.AddPath(sketches_[outer]);
+    for (const std::size_t other : inner) letter.AddPath(sketches_[other]);
     return letter;
   }
 
  private:
-  bool LiesIn(std::size_t inner, std::size_t outer) const {
-    return std::ranges::binary_search(around_[inner], outer);
+  // Contours are taken in their order, each around the one before.
+  std::size_t OuterOf(std::size_t path) const {
+    for (std::size_t first = 0;; first = path + 1) {
+      const auto next = std::ranges::lower_bound(around_[path], first);
+      if (next == around_[path].end()) return path;
+      path = *next;
+    }
   }
 
-  const std::vector<TZelkOnePath>& paths_;
-  std::vector<std::vector<std::size_t>> around_;
+  std::vector<TZelkOnePath> sketches_;
+  std::vector<std::vector<std::size_t>> around_, inside_;
 };
 
 // The strips of one path stand side by side, from (0, y) on.
