@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "model/Containment.h"
 #include "model/Flatten.h"
 #include "nesting/raster/Polygons.h"
 
@@ -56,13 +57,15 @@ std::vector<TNodeSimple> FineOutlineOf(const TZelkOnePath& path, const TZelkOneS
 
 // How many of these sizes are about equal to one of them.
 int CountOfAlike(std::vector<double> sizes) {
-  std::sort(sizes.begin(), sizes.end());
-  const auto most = [&](double size) {
-    return std::count_if(sizes.begin(), sizes.end(),
-                         [&](double other) { return std::abs(size - other) / size < 0.15; });
-  };
+  std::ranges::sort(sizes);
   std::ptrdiff_t count = 0;
-  for (const double size : sizes) count = std::max(count, most(size));
+  auto first = sizes.begin(), last = first;
+  for (const double size : sizes) {
+    const auto isAlike = [&](double other) { return std::abs(size - other) / size < 0.15; };
+    while (*first < size && !isAlike(*first)) ++first;
+    while (last != sizes.end() && (*last <= size || isAlike(*last))) ++last;
+    count = std::max(count, last - first);
+  }
   return static_cast<int>(count);
 }
 
@@ -177,12 +180,12 @@ TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
 
 int AutoApproximation(const TZelkOneShape& shape) {
   const std::vector<TZelkOnePath>& paths = shape.Curve.Path;
+  std::vector<const TZelkOnePath*> all;
+  for (const TZelkOnePath& path : paths) all.push_back(&path);
+  const std::vector<int> depth = NestingDepth(all);
   std::vector<TRectDbl> outer;
-  for (const TZelkOnePath& path : paths) {
-    const bool inside = std::any_of(paths.begin(), paths.end(), [&](const TZelkOnePath& other) {
-      return &other != &path && other.IsPointInsidePath(path.Segment[0].StartNode);
-    });
-    if (path.Area() > 0 && !inside) outer.push_back(path.BoundBox());
+  for (std::size_t i = 0; i < paths.size(); ++i) {
+    if (paths[i].Area() > 0 && depth[i] == 0) outer.push_back(paths[i].BoundBox());
   }
   return AreLikeLetters(outer) ? 2 : 1;
 }
