@@ -1,4 +1,4 @@
-// A thousand labels with a QR code as curves, and a very long table.
+// A thousand labels with a QR code as curves or a barcode as a picture, and a very long table.
 #include <benchmark/benchmark.h>
 
 #include "drawing/binding/HostTest.h"
@@ -22,8 +22,8 @@ TVariableBase Staff(int rows) {
   return table;
 }
 
-void LabelsWithQRCodes(benchmark::State& state) {
-  const TVariableBase table = Staff(1000);
+// The codes stand in the second column.
+void MakeLabels(benchmark::State& state, const TVariableBase& table) {
   Progress unseen;
   for (auto _ : state) {
     state.PauseTiming();
@@ -37,7 +37,19 @@ void LabelsWithQRCodes(benchmark::State& state) {
     MergeVariableData(table, assignments, {}, unseen);
   }
 }
+
+void LabelsWithQRCodes(benchmark::State& state) { MakeLabels(state, Staff(1000)); }
 BENCHMARK(LabelsWithQRCodes)->Unit(benchmark::kMillisecond);
+
+// These are pictures, as barcodes are by default.
+void LabelsWithBarcodes(benchmark::State& state) {
+  TVariableBase table = Staff(1000);
+  table.SetColType(1, ColTypeBarcode);
+  for (int row = 0; row < table.RowCount(); ++row)
+    table.SetCell(1, row, std::to_string(400000100000 + row));
+  MakeLabels(state, table);
+}
+BENCHMARK(LabelsWithBarcodes)->Unit(benchmark::kMillisecond);
 
 // The window keeps a table that it has opened in a file of its own at once.
 void OpenLongTable(benchmark::State& state) {

@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
+#include <algorithm>
 
 #include "curves/CurveMeasure.h"
 #include "drawing/LongCurves.h"
@@ -103,6 +104,39 @@ TRectDbl AreaInSight(const QPainter& painter, const OutlineStyle& outline) {
                  outline.width * kMitreLimit);
 }
 
+void AddPath(QPainterPath& whole, const CurvePath& path) {
+  if (path.nodes.empty()) return;
+  whole.moveTo(PointOf(path.nodes[0].position));
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    if (segment.line) {
+      whole.lineTo(PointOf(segment.end));
+    } else {
+      whole.cubicTo(PointOf(segment.control1), PointOf(segment.control2), PointOf(segment.end));
+    }
+  }
+  if (path.closed) whole.closeSubpath();
+}
+
+// Qt looks for each edge among all others in its row of pixels. So bars and letters that stand side
+// by side are filled one after the other.
+void FillCurve(QPainter& painter, const CurveData& curve, double pixel) {
+  std::vector<std::pair<TRectDbl, const CurvePath*>> paths;
+  for (const CurvePath& path : curve.paths) paths.emplace_back(BoxOf(path), &path);
+  std::ranges::sort(paths, {}, [](const auto& one) { return one.first.Left; });
+  QPainterPath near;  // Paths that are no more than two pixels apart might share one.
+  double right = -kNothing;
+  for (const auto& [box, path] : paths) {
+    if (box.Left > right + 2 * pixel) {
+      painter.drawPath(near);
+      near.clear();
+    }
+    AddPath(near, *path);
+    right = std::max(right, box.Right);
+  }
+  painter.drawPath(near);
+}
+
 void PaintCurve(QPainter& painter, const PaintedShape& shape, const QPen& pen,
                 const QBrush& brush) {
   constexpr std::size_t kManyNodes = 100;
@@ -121,7 +155,11 @@ void PaintCurve(QPainter& painter, const PaintedShape& shape, const QPen& pen,
                         nodesOf(curve) > kManyNodes;
   painter.setPen(inPieces ? QPen(Qt::NoPen) : pen);
   painter.setBrush(brush);
-  painter.drawPath(PainterPathOf(curve));
+  if (painter.pen().style() == Qt::NoPen) {
+    FillCurve(painter, curve, std::max(shape.box.Width(), shape.box.Height()) / pixels);
+  } else {
+    painter.drawPath(PainterPathOf(curve));
+  }
   if (inPieces) StrokeInPieces(painter, curve, pen);
 }
 
@@ -142,19 +180,7 @@ void PaintSolid(QPainter& painter, const PaintedShape& shape) {
 
 QPainterPath PainterPathOf(const CurveData& curve) {
   QPainterPath result;
-  for (const CurvePath& path : curve.paths) {
-    if (path.nodes.empty()) continue;
-    result.moveTo(PointOf(path.nodes[0].position));
-    for (int i = 0; i < path.SegmentCount(); ++i) {
-      const Bezier segment = SegmentOf(path, i);
-      if (segment.line) {
-        result.lineTo(PointOf(segment.end));
-      } else {
-        result.cubicTo(PointOf(segment.control1), PointOf(segment.control2), PointOf(segment.end));
-      }
-    }
-    if (path.closed) result.closeSubpath();
-  }
+  for (const CurvePath& path : curve.paths) AddPath(result, path);
   return result;
 }
 

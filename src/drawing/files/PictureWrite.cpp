@@ -3,10 +3,47 @@
 #include <QImage>
 #include <QPainter>
 #include <cmath>
+#include <string_view>
+#include <unordered_map>
 
 #include "drawing/Paint.h"
 #include "drawing/Pictures.h"
 #include "drawing/files/Files.h"
+
+namespace {
+
+// A drawing of few colours packs many times sooner with a palette. Its pixels stay the same.
+QImage WithPalette(const QImage& image) {
+  constexpr qsizetype kMostColors = 256;
+  const int width = image.width(), height = image.height();
+  QImage packed(width, height, QImage::Format_Indexed8);
+  QList<QRgb> colors;
+  std::unordered_map<QRgb, uchar> indexes;
+  QRgb last = 0;
+  uchar index = 0;
+  for (int y = 0; y < height; ++y) {
+    const auto* const from = reinterpret_cast<const QRgb*>(image.constScanLine(y));
+    uchar* const to = packed.scanLine(y);
+    if (y > 0 && std::equal(from, from + width, from - width)) {
+      std::copy_n(packed.constScanLine(y - 1), width, to);
+      continue;
+    }
+    for (int x = 0; x < width; ++x) {
+      if (from[x] != last || colors.isEmpty()) {
+        last = from[x];
+        const auto [known, isNew] = indexes.try_emplace(last, static_cast<uchar>(colors.size()));
+        if (isNew && colors.size() == kMostColors) return image;
+        if (isNew) colors.append(last);
+        index = known->second;
+      }
+      to[x] = index;
+    }
+  }
+  packed.setColorTable(colors);
+  return packed;
+}
+
+}  // namespace
 
 std::string WritePicture(const Drawing& drawing, std::span<const ShapeId> shapes,
                          const TRectDbl& box, double width, double height, const char* format) {
@@ -28,11 +65,13 @@ std::string WritePicture(const Drawing& drawing, std::span<const ShapeId> shapes
     for (const PaintedShape& shape : PaintingOrder(drawing, top)) PaintShape(painter, shape);
   }
   painter.end();
+  if (format == std::string_view("png")) image = WithPalette(image);
   image.setDotsPerMeterX(perMetre(across));
   image.setDotsPerMeterY(perMetre(up));
   QByteArray bytes;
   QBuffer buffer(&bytes);
-  if (!image.save(&buffer, format)) throw HostError("The picture could not be written.");
+  constexpr int kQuick = 65;  // level 3 of 9; the usual 6 takes twice as long for the same size
+  if (!image.save(&buffer, format, kQuick)) throw HostError("The picture could not be written.");
   return bytes.toStdString();
 }
 

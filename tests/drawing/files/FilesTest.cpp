@@ -201,6 +201,27 @@ TEST(FilesTest, PngShowsThePage) {
   EXPECT_EQ(colors(*picture.drawing, {{1, 9}, {9, 9}, {1, 1}}), "#00ffff #00ff00 #00ff00 ");
 }
 
+// A picture of few colours is packed with a palette.
+TEST(FilesTest, PngKeepsFewAndManyColors) {
+  for (const int squares : {0, 255, 256, 400}) {
+    std::string svg = "<svg width='20mm' height='20mm' viewBox='0 0 20 20'>";
+    for (int i = 0; i < squares; ++i) {
+      svg += "<rect width='1' height='1' x='" + std::to_string(i % 20) + "' y='" +
+             std::to_string(i / 20) + "' fill='rgb(" + std::to_string(i % 20 * 9) + "," +
+             std::to_string(i / 20 * 9) + ",7)'/>";
+    }
+    const ReadDrawing read = ReadSvg(svg + "</svg>");
+    const ShapeId page = read.drawing->ActivePage();
+    const auto painted = [&](const char* format) {
+      const TRectDbl box{0, 20, 20, 0};
+      return QImage::fromData(QByteArray::fromStdString(
+                                  WritePicture(*read.drawing, {&page, 1}, box, 40, 40, format)))
+          .convertToFormat(QImage::Format_RGB32);
+    };
+    EXPECT_EQ(painted("png"), painted("bmp")) << squares;
+  }
+}
+
 std::string Repeated(std::string_view text, int times) {
   std::string all;
   for (int i = 0; i < times; ++i) all += text;
