@@ -12,15 +12,31 @@ namespace letters {
 
 namespace {
 
-bool IsBendNode(const TZelkOnePath& path, TNodeSimple point) {
-  return std::ranges::any_of(path.Segment, [&](const TZelkOneSegment& segment) {
-    return segment.Tag == kBendNode && Distance(segment.EndNode, point) < 0.00001;
-  });
-}
+class BendNodes {
+ public:
+  explicit BendNodes(const TZelkOnePath& path) {
+    for (const TZelkOneSegment& segment : path.Segment) {
+      if (segment.Tag == kBendNode) nodes_.push_back(segment.EndNode);
+    }
+    std::ranges::sort(nodes_, {}, &TNodeSimple::X);
+  }
+
+  bool Contain(TNodeSimple point) const {
+    constexpr double kSame = 0.00001;
+    auto node = std::ranges::lower_bound(nodes_, point.X - kSame, {}, &TNodeSimple::X);
+    while (node != nodes_.end() && node->X < point.X + kSame) {
+      if (Distance(*node++, point) < kSame) return true;
+    }
+    return false;
+  }
+
+ private:
+  TNodeSimpleArr nodes_;
+};
 
 // The bends to this side that are still sharp: 1 stands for outside corners and -1 for inside ones.
 // The first node is where the ends of the strip meet, so it stays sharp.
-std::vector<int> SharpBends(const CurvePath& outline, int side, const TZelkOnePath& path,
+std::vector<int> SharpBends(const CurvePath& outline, int side, const BendNodes& marked,
                             const TEdgeRollThicknessParameters& parameters, FaceRule rule) {
   std::vector<int> bends;
   for (int i = 1; i < outline.SegmentCount(); ++i) {
@@ -28,7 +44,7 @@ std::vector<int> SharpBends(const CurvePath& outline, int side, const TZelkOnePa
     const double angle = AngleBetween(back, {}, DirectionOf(SegmentOf(outline, i), 0));
     if (angle * side <= 0) continue;
     if (rule == FaceRule::kEveryCorner ? TurnsMoreThan(parameters.THAngle, angle)
-                                       : IsBendNode(path, outline.nodes[i].position))
+                                       : marked.Contain(outline.nodes[i].position))
       bends.push_back(i);
   }
   return bends;
@@ -56,24 +72,30 @@ RoundedBend RoundedBy(const TIntersectionNode& circle, const TZelkOnePath& befor
 
 // Rounds bends that reach beyond the segments beside them.
 void RoundAcrossNodes(TZelkOnePath& face, const std::vector<int>& bends, double offset) {
-  SegmentList& segments = face.Segment;
-  int end = face.SegmentCount();  // of the run that leaves the bend
-  for (std::size_t i = bends.size(); i-- > 0;) {
-    if (end == bends[i]) continue;  // The next arc begins here.
-    const int start = i > 0 ? bends[i - 1] : 0;
-    TZelkOnePath before, after;
-    before.Segment.assign(segments.begin() + start, segments.begin() + bends[i]);
-    after.Segment.assign(segments.begin() + bends[i], segments.begin() + end);
-    end = bends[i];
-    const auto circle = FindBendIntersection(after, before, offset);
-    if (!circle) continue;
-    const RoundedBend bend = RoundedBy(*circle, before, after);
-    auto place =
-        segments.erase(segments.begin() + start, segments.begin() + end + after.SegmentCount());
-    for (const TZelkOnePath* part : {&bend.after, &bend.arc, &bend.before})
-      place = segments.insert(place, part->Segment.begin(), part->Segment.end());
-    end = start + bend.before.SegmentCount();
+  const std::vector<TZelkOneSegment>& given = face.Segment;
+  std::vector<TZelkOnePath> runs(bends.size() + 1), arcs(bends.size());
+  for (std::size_t i = 0; i < runs.size(); ++i) {
+    const auto from = i > 0 ? given.begin() + bends[i - 1] : given.begin();
+    runs[i].Segment.assign(from, i < bends.size() ? given.begin() + bends[i] : given.end());
   }
+  for (std::size_t i = bends.size(); i-- > 0;) {
+    if (runs[i + 1].Segment.empty()) continue;  // The next arc begins here.
+    const auto circle = FindBendIntersection(runs[i + 1], runs[i], offset);
+    if (!circle) continue;
+    RoundedBend bend = RoundedBy(*circle, runs[i], runs[i + 1]);
+    runs[i] = std::move(bend.before);
+    arcs[i] = std::move(bend.arc);
+    runs[i + 1] = std::move(bend.after);
+  }
+  std::vector<TZelkOneSegment> segments;
+  const auto append = [&](const std::vector<TZelkOneSegment>& more) {
+    segments.insert(segments.end(), more.begin(), more.end());
+  };
+  for (std::size_t i = 0; i < runs.size(); ++i) {
+    append(runs[i].Segment);
+    if (i < arcs.size()) append(arcs[i].Segment);
+  }
+  face.Segment = std::move(segments);
 }
 
 // Outside and inside corners take turns twice, since a corner may find room once its neighbour has
@@ -82,10 +104,11 @@ CurveData Rounded(const TZelkOnePath& path, const TEdgeRollThicknessParameters& 
                   FaceRule rule) {
   CurveData face = DataOf(path);
   if (face.paths.empty()) return face;
+  const BendNodes marked(path);
   for (const int side : {1, -1, 1, -1}) {
     const CurvePath& outline = face.paths.front();
     std::vector<std::uint32_t> corners;
-    for (const int bend : SharpBends(outline, side, path, parameters, rule))
+    for (const int bend : SharpBends(outline, side, marked, parameters, rule))
       corners.push_back(outline.nodes[bend].id);
     try {
       FilletNodes(face, corners, parameters.RadiusAt(side));
@@ -94,7 +117,7 @@ CurveData Rounded(const TZelkOnePath& path, const TEdgeRollThicknessParameters& 
     }
   }
   for (const int side : {1, -1}) {
-    const std::vector<int> bends = SharpBends(face.paths.front(), side, path, parameters, rule);
+    const std::vector<int> bends = SharpBends(face.paths.front(), side, marked, parameters, rule);
     if (bends.empty()) continue;
     TZelkOnePath across = ModelOf(face.paths.front());
     RoundAcrossNodes(across, bends, side * parameters.RadiusAt(side));
