@@ -26,6 +26,7 @@ class EffectForm : public ApplyForm {
 
   void AddUnitsAndButtons(Rows rows) {
     rows.Units("esUnits", kUnits, 2);
+    Bar("ProgressBar1");
     AddApply("Button1");
     AddCancel("Button2", AfterCancel::kStayOpen);
   }

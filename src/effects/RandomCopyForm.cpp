@@ -25,7 +25,6 @@ class TFXMultFm : public EffectForm {
     options.Check("Scale", "Scale", &copies_.scale);
     options.Check("Rotate", "Rotate", &copies_.rotate);
     AddUnitsAndButtons(options);
-    Bar("ProgressBar1");
   }
 
   void Work(Progress& progress) override { RandomCopy(EffectSourceShape, copies_, progress); }

@@ -4,6 +4,7 @@
 
 #include "base/Message.h"
 #include "base/Texts.h"
+#include "base/Watch.h"
 #include "effects/EffectJob.h"
 
 namespace effects {
@@ -26,18 +27,23 @@ IVGShape CopyAsOneCurve(const IVGShape& shape) {
 // The steps that all shadows share.
 class ShadowJob {
  public:
-  ShadowJob(const IVGShape& source, const ShadowEdge& edge)
-      : source_(source),
+  ShadowJob(const IVGShape& source, const ShadowEdge& edge, Progress& progress)
+      : progress_(progress),
+        source_(source),
         edge_(edge),
         clear_(edge.relief ? Grown(source, edge.reliefWidth) : source),
-        front_(edge.band ? Grown(clear_, edge.bandWidth) : source) {}
+        front_(edge.band ? Grown(clear_, edge.bandWidth) : source) {
+    Show(0.4);
+  }
 
   const IVGShape& Clear() const { return clear_; }  // the shapes with their gap
   const IVGShape& Front() const { return front_; }  // what casts the shadow
 
   // Makes the shadow of a new shape, which is used up, and deletes the contours.
   void Finish(IVGShape cast) const {
+    Show(0.6);
     if (edge_.band) cast = IVGShapeRange({front_, cast}).Weld(VGKeep::None);
+    Show(0.8);
     if (edge_.band && !edge_.relief) {
       cast.PlaceBehind(source_);
     } else {
@@ -51,7 +57,12 @@ class ShadowJob {
   }
 
  private:
+  void Show(double part) const {
+    if (!progress_.Step(part)) throw WorkStopped();
+  }
+
   EffectJob job_{VGReferencePoint::BottomLeft};
+  Progress& progress_;
   IVGShape source_;
   ShadowEdge edge_;
   IVGShape clear_, front_;
@@ -59,16 +70,16 @@ class ShadowJob {
 
 }  // namespace
 
-void CastShadow(const IVGShape& source, const WallShadow& wall) {
-  const ShadowJob job(source, wall.edge);
+void CastShadow(const IVGShape& source, const WallShadow& wall, Progress progress) {
+  const ShadowJob job(source, wall.edge, progress);
   const IVGShape cast = CopyAsOneCurve(job.Front());
   cast.Move(wall.right, wall.up);
   job.Finish(cast);
 }
 
-void CastShadow(const IVGShape& source, const FloorShadow& floor) {
+void CastShadow(const IVGShape& source, const FloorShadow& floor, Progress progress) {
   const double angle = Radians(floor.angle);
-  const ShadowJob job(source, floor.edge);
+  const ShadowJob job(source, floor.edge, progress);
   const IVGShape cast = CopyAsOneCurve(job.Front());
   cast.Scale(1, floor.depth / 100);
   cast.Skew(Degrees(-std::sin(angle)));
@@ -76,9 +87,9 @@ void CastShadow(const IVGShape& source, const FloorShadow& floor) {
   job.Finish(cast);
 }
 
-void CastShadow(const IVGShape& source, const Extrusion& extrusion) {
+void CastShadow(const IVGShape& source, const Extrusion& extrusion, Progress progress) {
   const ShadowEdge& edge = extrusion.edge;
-  const ShadowJob job(source, edge);
+  const ShadowJob job(source, edge, progress);
   const TRectDbl box = source.Box();
   const IVGShape face = edge.band ? Grown(job.Clear(), kSolidInBand * edge.bandWidth) : source;
   const IVGShape solid = face.Extrude(extrusion.perspective, extrusion.centreX / 100 * box.Width(),

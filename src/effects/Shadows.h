@@ -2,6 +2,7 @@
 // Each is one new curve, made in one undo step; the group stays as it is.
 #pragma once
 
+#include "base/Progress.h"
 #include "host/IVGShape.h"
 
 namespace effects {
@@ -33,8 +34,9 @@ struct Extrusion {
   ShadowEdge edge = {};
 };
 
-void CastShadow(const IVGShape& source, const WallShadow& wall);
-void CastShadow(const IVGShape& source, const FloorShadow& floor);
-void CastShadow(const IVGShape& source, const Extrusion& extrusion);
+// When they are stopped they throw WorkStopped.
+void CastShadow(const IVGShape& source, const WallShadow& wall, Progress progress = {});
+void CastShadow(const IVGShape& source, const FloorShadow& floor, Progress progress = {});
+void CastShadow(const IVGShape& source, const Extrusion& extrusion, Progress progress = {});
 
 }  // namespace effects

@@ -22,7 +22,7 @@ QIcon ShadowPicture(const std::string& cast, const ShadowEdge& edge) {
 template <class Settings>
 class ShadowForm : public EffectForm {
  public:
-  void Work(Progress&) override { CastShadow(EffectSourceShape, shadow_); }
+  void Work(Progress& progress) override { CastShadow(EffectSourceShape, shadow_, progress); }
   void ValuesChanged() override { picture_->Show(ShadowPicture(cast_, shadow_.edge)); }
 
  protected:

@@ -18,7 +18,7 @@ class TEdgeRoll2018Fm : public RollForm {
             "you to prepare objects properly.")
         ->setObjectName("Memo1");
     options.Units("ecUnits", {"mm", "M", "inch"}, 2);
-    Action("ButtonApply", "Apply", [this] { Apply(); });
+    AddBarAndApply(options, [this] { Apply(); });
     Buttons(OK, Cancel);
 
     PreviewImage->SetOverlay([this](QPainter& painter) {
@@ -31,9 +31,7 @@ class TEdgeRoll2018Fm : public RollForm {
   }
 
   bool Confirm() override {
-    Apply();
-    Write(createFace_ ? std::optional(FaceRule::kEveryCorner) : std::nullopt);
-    return true;
+    return Apply() && Write(createFace_ ? std::optional(FaceRule::kEveryCorner) : std::nullopt);
   }
 
  private:
@@ -42,10 +40,10 @@ class TEdgeRoll2018Fm : public RollForm {
     RollForm::FillEdgeRollPreview();
   }
 
-  void Apply() {
+  bool Apply() {
     MarkEdgeRollBendNodes(EdgeRollShapes, smooth_.THAngle);
     PreviewImage->Fit();
-    ShowResult(SmoothStrips());
+    return ShowStrips([this](Progress& progress) { return SmoothStrips(progress); });
   }
 
   TextLabel* hint_;

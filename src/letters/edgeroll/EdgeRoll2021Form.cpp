@@ -74,7 +74,7 @@ class TEdgeRoll2021Fm : public RollForm {
     InStep(method, pages);
     preset_CB->Hold({method, smooth, sharp, flat});
     AddCommonOptions(options.Group("Options", "CommonOptionsCB"), tools);
-    Action("ButtonApply", "Apply", [this] { Apply(); });
+    AddBarAndApply(options, [this] { Apply(); });
     Buttons(OK, Cancel);
 
     const auto isSmooth = [this] { return method_ == Method::kSmoothEdge; };
@@ -88,10 +88,8 @@ class TEdgeRoll2021Fm : public RollForm {
   void ValuesChanged() override { PreviewImage->update(); }
 
   bool Confirm() override {
-    Apply();
     const bool face = method_ == Method::kSmoothEdge && createFace_;
-    Write(face ? std::optional(FaceRule::kMarkedNodes) : std::nullopt);
-    return true;
+    return Apply() && Write(face ? std::optional(FaceRule::kMarkedNodes) : std::nullopt);
   }
 
   void SaveCommonOptions() const {
@@ -140,20 +138,20 @@ class TEdgeRoll2021Fm : public RollForm {
     smooth_.THAngle = MainTHAngle->Value();
   }
 
-  EdgeRollResult Strips() {
-    if (method_ == Method::kSmoothEdge) return SmoothStrips();
+  EdgeRollResult Strips(Progress& progress) {
+    if (method_ == Method::kSmoothEdge) return SmoothStrips(progress);
     if (method_ == Method::kWithoutThickness) {
       flat_.Units = static_cast<flat::LegendUnit>(ecUnits->currentIndex());
       return RunEdgeRollFlat(EdgeRollShapes, flat_);
     }
     const bool separate = corner_ == CornerType::kSeparateStrips;
     sharp_.ExtendNodes = separate ? extend_ : StripEnd::kNo;
-    return RunEdgeRollWithThickness(EdgeRollShapes, sharp_, separate);
+    return RunEdgeRollWithThickness(EdgeRollShapes, sharp_, separate, progress);
   }
 
-  void Apply() {
+  bool Apply() {
     if (!std::exchange(applied_, true)) PreviewImage->Fit();
-    ShowResult(Strips());
+    return ShowStrips([this](Progress& progress) { return Strips(progress); });
   }
 
   void DrawEdgeRollNodes(QPainter& painter) const {

@@ -3,6 +3,8 @@
 #include <numbers>
 #include <ranges>
 
+#include "base/Watch.h"
+
 namespace letters {
 
 namespace {
@@ -126,6 +128,7 @@ EdgeRollResult RunEdgeRollFlat(const TZelkShapes& shapes,
   TNodeSimple next{above.Left, above.Bottom - (OnTop(flange) ? rise : laterRise)};
   for (const TZelkOneShape& shape : shapes.Shape) {
     for (const TZelkOnePath& path : shape.Curve.Path) {
+      GoOn();
       next.Y -= gap + parameters.Depth;
       BuildFlatStrip(path, next, parameters, result);
       const std::vector<TZelkOneShape>& strips = result.EdgeRollCutShapes.Shape;

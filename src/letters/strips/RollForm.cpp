@@ -94,14 +94,30 @@ std::vector<TZelkSpinEdit*> RollForm::AddSmoothEdge(Rows rows, const std::string
   return tools;
 }
 
-EdgeRollResult RollForm::SmoothStrips() const {
-  if (smooth_.MaterialWidth > smooth_.BendingRadius)
-    ShowError(TranslateText("Bending radius must be bigger than material width!"));
-  return RunEdgeRollWithThickness(EdgeRollShapes, smooth_);
+void RollForm::AddBarAndApply(Rows column, std::function<void()> apply) {
+  column.Bar("ProgressBar1");
+  applyButton_ = Action("ButtonApply", "Apply", std::move(apply));
 }
 
-void RollForm::ShowResult(EdgeRollResult result) {
-  result_ = std::move(result);
+EdgeRollResult RollForm::SmoothStrips(Progress& progress) const {
+  if (smooth_.MaterialWidth > smooth_.BendingRadius)
+    ShowError(TranslateText("Bending radius must be bigger than material width!"));
+  return RunEdgeRollWithThickness(EdgeRollShapes, smooth_, false, progress);
+}
+
+bool RollForm::Finish(const std::function<void(Progress&)>& work) {
+  bool finished = false;
+  RunBusy(
+      [&](Progress& progress) {
+        work(progress);
+        finished = true;
+      },
+      applyButton_);
+  return finished;
+}
+
+bool RollForm::ShowStrips(const std::function<EdgeRollResult(Progress&)>& make) {
+  if (!Finish([&](Progress& progress) { result_ = make(progress); })) return false;
   FillEdgeRollPreview();
   constexpr int kLinesOfCross = 2;
   if (result_.EdgeRollProblemShapes.ShapeCount() > kLinesOfCross * result_.BendsBesideCurves) {
@@ -114,21 +130,24 @@ void RollForm::ShowResult(EdgeRollResult result) {
         "The strips are too long or too short at marked bends beside curves: tick \"Fix shapes "
         "(experimental)\"."));
   }
+  return true;
 }
 
 // The face is a step of its own, but does not stay without its strips: the next OK would double it.
-void RollForm::Write(std::optional<FaceRule> face) const {
-  OwnStep faceStep;
-  if (face) {
-    CreateEdgeRollFace(EdgeRollShapes, smooth_, *face);
-    faceStep.Remember();
-  }
-  try {
-    WriteEdgeRoll(result_);
-  } catch (const std::exception&) {
-    faceStep.TakeBack();
-    throw;
-  }
+bool RollForm::Write(std::optional<FaceRule> face) {
+  return Finish([&](Progress&) {
+    OwnStep faceStep;
+    if (face) {
+      CreateEdgeRollFace(EdgeRollShapes, smooth_, *face);
+      faceStep.Remember();
+    }
+    try {
+      WriteEdgeRoll(result_);
+    } catch (...) {
+      faceStep.TakeBack();
+      throw;
+    }
+  });
 }
 
 void RollForm::FillEdgeRollPreview() {

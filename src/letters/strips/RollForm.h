@@ -19,9 +19,11 @@ class RollForm : public TForm {
   // Returns the fields of the two tool diameters.
   std::vector<TZelkSpinEdit*> AddSmoothEdge(Rows rows, const std::string& prefix,
                                             const char* depthName, double thinnest);
-  EdgeRollResult SmoothStrips() const;
-  void ShowResult(EdgeRollResult result);  // It tells of problems.
-  void Write(std::optional<FaceRule> face) const;
+  EdgeRollResult SmoothStrips(Progress& progress) const;
+  void AddBarAndApply(Rows column, std::function<void()> apply);
+  // These return false when the user has stopped them, with the button "Apply".
+  bool ShowStrips(const std::function<EdgeRollResult(Progress&)>& make);  // It tells of problems.
+  bool Write(std::optional<FaceRule> face);
   virtual void FillEdgeRollPreview();
 
   void AddNodeItem(const char* name, std::string_view caption, RollNode mark,
@@ -35,8 +37,10 @@ class RollForm : public TForm {
 
  private:
   void AddOrUnmarkNode();
+  bool Finish(const std::function<void(Progress&)>& work);
 
   EdgeRollResult result_;
+  QPushButton* applyButton_;
   NodePick picked_;
   PopupMenu* PopupMenu1;
 };

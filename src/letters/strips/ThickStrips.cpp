@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Watch.h"
 #include "model/Containment.h"
 
 namespace letters {
@@ -217,7 +218,7 @@ void CreateEdgeRollForPath(const TZelkOnePath& path, const Thumbnail& letter, do
 
 EdgeRollResult RunEdgeRollWithThickness(const TZelkShapes& shapes,
                                         const TEdgeRollThicknessParameters& parameters,
-                                        bool splitAtBends) {
+                                        bool splitAtBends, Progress progress) {
   const double depth = parameters.Depth;
   EdgeRollResult result;
   double y = 0;
@@ -225,6 +226,9 @@ EdgeRollResult RunEdgeRollWithThickness(const TZelkShapes& shapes,
     const std::vector<TZelkOnePath>& paths = shape.Curve.Path;
     const LettersOfShape letters(paths);
     for (std::size_t i = 0; i < paths.size(); ++i) {
+      const double shapesDone = static_cast<double>(&shape - shapes.Shape.data());
+      const double done = shapesDone + static_cast<double>(i) / static_cast<double>(paths.size());
+      if (!progress.Step(done / static_cast<double>(shapes.Shape.size()))) throw WorkStopped();
       const Thumbnail letter(letters.LetterOf(i), depth / 3);
       CreateEdgeRollForPath(paths[i], letter, y, parameters, splitAtBends, result);
       y += depth + CutterRadius(parameters) + depth;

@@ -326,7 +326,7 @@ class TLED2014Fm : public TForm {
   void Place(const TFilterLEDs& filter, bool isFill, bool onlyPreview,
              const std::function<TOneLEDArr(Progress&)>& method) {
     TOneLEDArr placed;
-    bool stopped = false;
+    bool stopped = true;
     RunInWaitForm({.title = "LED", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
       Progress placing = ShareOf(progress, 0, onlyPreview ? 1 : 2);
       Progress writing = ShareOf(progress, 1, 2);

@@ -30,7 +30,7 @@ class TZelkMultFm : public TForm {
   }
 
   bool Confirm() override {
-    bool stopped = false;
+    bool stopped = true;
     RunInWaitForm({.title = "Multiply", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
       if (isComplex_)
         MultiplyShape(block_, complex_, progress);

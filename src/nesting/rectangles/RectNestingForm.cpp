@@ -44,7 +44,7 @@ class TZelkBinFm : public TForm {
 
   bool Confirm() override {
     std::string leftOut;
-    bool stopped = false;
+    bool stopped = true;
     RunInWaitForm({.title = "Rectangle nesting", .bar = true, .stop = "Stop"},
                   [&](Progress& progress) {
                     leftOut = NestRectangles(settings_, progress);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/Parallel.h"
+#include "base/Watch.h"
 #include "nesting/raster/RunDriver.h"
 #include "nesting/raster/Spacing.h"
 
@@ -40,6 +41,7 @@ void RunOnce(Nesting& nesting, const ReadyRun& ready, Progress& progress) {
   TNShapes before = nesting.job.NestShapes;
   try {
     Layout layout = ready();
+    const Watch::Scope off(nullptr);  // A run that is stopped keeps what it has placed.
     NestRun(nesting.job,
             BuildColorGroups(nesting.job.NestShapes, nesting.job.NestParams.Media_ByColor,
                              nesting.LastColorToNest),

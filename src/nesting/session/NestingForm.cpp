@@ -294,7 +294,7 @@ bool NestingForm::Apply() {
   Filling([&] { Distance->SetValue(parameters.DistanceD); });
   ButtonStop->setText(Caption(parameters.G_Enable ? "Skip searching." : "Stop."));
   StatusText->setText(Translated("Wait..."));
-  bool stopped = false;
+  bool stopped = true;
   try {
     RunBusy(
         [&](Progress& progress) {
