@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "base/Rounding.h"
+#include "base/Watch.h"
 #include "nesting/multiply/Clearance.h"
 #include "nesting/raster/ExactSlide.h"
 #include "nesting/raster/Polygons.h"
@@ -37,6 +38,34 @@ TNestParameters ScratchParameters(const Motif& motif, double distance, bool fixA
   parameters.Rotate = fixAngle ? 3 : 2;
   return parameters;
 }
+
+// What stands in the way of a shape mostly does so at the next place too. For the long outline of a
+// whole text this rules places out many times sooner than a look at its cells from the first on.
+class RoomInRow {
+ public:
+  RoomInRow(const Outline& outline, const Grid& grid) : items_(outline.Items()), grid_(grid) {}
+
+  bool Any(int first, int last, int y) {
+    for (int x = first; x <= last; ++x) {
+      if (!IsHit(x, y)) return true;
+    }
+    return false;
+  }
+
+ private:
+  bool IsHit(int x, int y) {
+    for (std::size_t i = 0; i < items_.size(); ++i) {
+      const Cell cell = items_[last_].At(x, y);
+      if (grid_.Occupied(cell.x, cell.y)) return true;
+      last_ = last_ + 1 < items_.size() ? last_ + 1 : 0;
+    }
+    return false;
+  }
+
+  const std::vector<Outline::Item>& items_;
+  const Grid& grid_;
+  std::size_t last_ = 0;  // the item that was hit
+};
 
 class ScratchSheet {
  public:
@@ -113,7 +142,10 @@ class ScratchSheet {
     const Grid& grid = layout_.Sheets[0].m;
     const int first = 1 - box.Left, last = std::min(first + shift, grid.Width() - box.Right);
     toRow = std::min(toRow, grid.Height() - box.Top - 1);
+    RoomInRow room(outline, grid);
     for (int y = std::max(fromRow, 1 - box.Bottom); y <= toRow; ++y) {
+      GoOn();
+      if (!room.Any(first, last, y)) continue;
       for (int x = first; x <= last; ++x) {
         std::optional<Cell> hit = placed.FirstHit(grid, x, y);
         if (!hit) return Cell{x, y};

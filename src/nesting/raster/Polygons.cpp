@@ -6,8 +6,10 @@
 #include <cstdint>
 #include <limits>
 #include <numbers>
+#include <optional>
 
 #include "base/Rounding.h"
+#include "model/BoxTree.h"
 
 namespace nesting {
 
@@ -155,6 +157,64 @@ std::array<Cell, 4> ExtremeNodes(const std::vector<Cell>& nodes) {
           *std::min_element(nodes.begin(), nodes.end(), byY)};
 }
 
+// Finds for a path the earlier one that comes nearest, both measured at their extreme nodes.
+class NearestPaths {
+ public:
+  explicit NearestPaths(std::span<const CellPath> paths) {
+    for (const CellPath& path : paths) {
+      extremes_.push_back(ExtremeNodes(path.nodes));
+      boxes_.push_back(TRectDbl::Empty());
+      for (const Cell node : extremes_.back())
+        boxes_.back().Grow(TNodeSimple{1.0 * node.x, 1.0 * node.y});
+    }
+    tree_ = BoxTree(boxes_);
+  }
+
+  struct Partner {
+    int path = 0;
+    Cell from;  // the node of the given path
+  };
+  // Of several that are equally near, the first one counts.
+  Partner Before(int path) const {
+    const auto gap = [](const TRectDbl& a, const TRectDbl& b) {
+      const double x = std::max({0.0, a.Left - b.Right, b.Left - a.Right});
+      const double y = std::max({0.0, a.Bottom - b.Top, b.Bottom - a.Top});
+      return std::sqrt(x * x + y * y);
+    };
+    const double least =
+        BoxTree({boxes_[path]}).LeastOfPairs(tree_, kNothing, gap, [&](int, int other) {
+          return other < path ? Nearest(path, other).distance : kNothing;
+        });
+    std::optional<Partner> partner;
+    tree_.Visit(boxes_[path], least + 1, [&](int other) {
+      if (partner || other >= path) return;
+      const Pair pair = Nearest(path, other);
+      if (pair.distance == least) partner = {other, pair.from};
+    });
+    return partner.value();
+  }
+
+ private:
+  struct Pair {
+    double distance = kNothing;
+    Cell from;
+  };
+  Pair Nearest(int path, int other) const {
+    Pair nearest;
+    for (const Cell mine : extremes_[path]) {
+      for (const Cell theirs : extremes_[other]) {
+        const double distance = std::sqrt(SquaredDistance(mine, theirs));
+        if (distance < nearest.distance) nearest = {distance, mine};
+      }
+    }
+    return nearest;
+  }
+
+  std::vector<std::array<Cell, 4>> extremes_;
+  std::vector<TRectDbl> boxes_;
+  BoxTree tree_;
+};
+
 }  // namespace
 
 std::vector<TNodeSimple> SimplifyRuns(std::span<const TNodeSimple> points, double tolerance) {
@@ -234,27 +294,13 @@ std::vector<std::vector<TNodeSimple>> ContourAt(double distance,
 
 void BuildSubpathEdges(TNShape& shape) {
   const std::vector<CellPath> paths = NodeTurner(shape).At(0);
-  std::vector<std::array<Cell, 4>> extremes;
-  for (const CellPath& path : paths) extremes.push_back(ExtremeNodes(path.nodes));
+  const NearestPaths nearest(paths);
   shape.Edge.clear();
-  for (std::size_t path = 1; path < paths.size(); ++path) {
-    std::size_t partner = 0;
-    Cell from;
-    std::int64_t nearest = std::numeric_limits<std::int64_t>::max();
-    for (std::size_t other = 0; other < path; ++other) {
-      for (const Cell mine : extremes[path]) {
-        for (const Cell theirs : extremes[other]) {
-          const std::int64_t distance = SquaredDistance(mine, theirs);
-          if (distance >= nearest) continue;
-          nearest = distance;
-          partner = other;
-          from = mine;
-        }
-      }
-    }
+  for (int path = 1; path < static_cast<int>(paths.size()); ++path) {
+    const auto [partner, from] = nearest.Before(path);
     const int end = NearestNode(paths[partner].nodes, from);
     const int start = NearestNode(paths[path].nodes, paths[partner].nodes[end]);
-    shape.Edge.push_back({static_cast<int>(path), start, static_cast<int>(partner), end});
+    shape.Edge.push_back({path, start, partner, end});
   }
 }
 
