@@ -169,15 +169,15 @@ class Drawing {
   void CancelGroup();
   bool InGroup() const;
   bool InChangedGroup() const;  // the open group has changed something
-  void Undo(int steps);
+  void Undo(int steps);  // like Redo, it turns to the page on which the change lies
   void Redo(int steps);
   struct StepInfo {
     std::string name;
     bool empty = true;  // nothing but perhaps the selection changed
   };
   std::vector<StepInfo> Steps() const;  // newest first
-  // The user's own commands pass over steps in which nothing changed, and turn to the page on which
-  // the change lies. They return false when only such steps are left.
+  // The user's own commands pass over steps in which nothing changed. They return false when only
+  // such steps are left.
   bool UndoChange();
   bool RedoChange();
   const StepInfo* ChangeToUndo() const;  // null when there is none

@@ -110,12 +110,34 @@ void Drawing::Undo(int steps) {
     journal_->BeginGroup(name);
     return;
   }
-  for (; steps > 0 && !journal_->Done().empty(); --steps) journal_->Undo();
+  for (; steps > 0 && !journal_->Done().empty(); --steps) {
+    const std::vector<ShapeId> changed = journal_->Done().back().changes.Objects();
+    journal_->Undo();
+    TurnToChange(changed);
+  }
 }
 
 void Drawing::Redo(int steps) {
   if (InGroup()) return;
-  for (; steps > 0 && !journal_->Undone().empty(); --steps) journal_->Redo();
+  for (; steps > 0 && !journal_->Undone().empty(); --steps) {
+    const std::vector<ShapeId> changed = journal_->Undone().back().changes.Objects();
+    journal_->Redo();
+    TurnToChange(changed);
+  }
+}
+
+// Every shape that comes, goes or moves has also changed the links of its layer or its neighbours.
+void Drawing::TurnToChange(const std::vector<ShapeId>& changed) {
+  ShapeId elsewhere = kNoShape;
+  for (const ShapeId id : changed) {
+    const ObjectState* state = Find(id);
+    if (!state || state->kind == ObjectKind::kDocument || state->kind == ObjectKind::kPage)
+      continue;
+    const ShapeId page = PageOf(id);
+    if (page == ActivePage()) return;
+    elsewhere = page;
+  }
+  if (elsewhere != kNoShape) Activate(elsewhere);
 }
 
 std::vector<Drawing::StepInfo> Drawing::Steps() const {
@@ -136,35 +158,17 @@ const Journal::Step* NextChange(const std::vector<Journal::Step>& steps) {
 
 }  // namespace
 
-// Every shape that comes, goes or moves has also changed the links of its layer or its neighbours.
-void Drawing::TurnToChange(const std::vector<ShapeId>& changed) {
-  ShapeId elsewhere = kNoShape;
-  for (const ShapeId id : changed) {
-    const ObjectState* state = Find(id);
-    if (!state || state->kind == ObjectKind::kDocument || state->kind == ObjectKind::kPage)
-      continue;
-    const ShapeId page = PageOf(id);
-    if (page == ActivePage()) return;
-    elsewhere = page;
-  }
-  if (elsewhere != kNoShape) Activate(elsewhere);
-}
-
 bool Drawing::UndoChange() {
   const Journal::Step* change = NextChange(journal_->Done());
   if (!change || InGroup()) return false;
-  const std::vector<ShapeId> changed = change->changes.Objects();
   Undo(static_cast<int>(&journal_->Done().back() - change) + 1);
-  TurnToChange(changed);
   return true;
 }
 
 bool Drawing::RedoChange() {
   const Journal::Step* change = NextChange(journal_->Undone());
   if (!change || InGroup()) return false;
-  const std::vector<ShapeId> changed = change->changes.Objects();
   Redo(static_cast<int>(&journal_->Undone().back() - change) + 1);
-  TurnToChange(changed);
   return true;
 }
 

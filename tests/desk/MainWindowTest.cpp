@@ -134,6 +134,9 @@ TEST_F(MainWindowTest, ChangesOnlyTheOpenPage) {
   run.Page(2);
   run.Key("Ctrl+Y");
   EXPECT_EQ(openPage(), 1);
+  run.Page(2);
+  run.Undo();  // as the Undo buttons of tools do
+  EXPECT_EQ(openPage(), 1);
 }
 
 TEST_F(MainWindowTest, MovesDeletesAndUndoesByName) {
