@@ -84,6 +84,7 @@ TEST(Script, AValueCountsAsTheNumberThatItComesTo) {
       {"6+0.4", 3.2}, {"1 0", 5}, {"-3", -1.5}, {"Wall*2+wall", 3}, {"(7)mod(4)", 1.5}};
   for (const auto& [value, result] : cases) EXPECT_EQ(half(value), result) << value;
   EXPECT_EQ(EvaluateScriptLine("2*x, x^2", {{"x", "", "-3"}}), (std::vector{-6.0, 9.0}));
+  EXPECT_EQ(EvaluateScriptLine("a", {{"a", "", "2*hole_ø"}, {"hole_ø", "", "5"}}).at(0), 10);
   for (const char* value : {"8mm", "wal+1", "bore+1", "2*(", "", "1.2.3"}) {
     try {
       ADD_FAILURE() << value << " gives " << half(value);

@@ -147,12 +147,10 @@ bool TCalculator::TrySetVariable(std::string_view name, double value) {
   return true;
 }
 
-std::string TCalculator::FirstWord() const {
-  const auto isWord = [](const std::string& token) {
+bool TCalculator::HasWord() const {
+  return std::ranges::any_of(FTokens, [](const std::string& token) {
     return PriorityOf(token) == 0 && token != "(" && token != ")" && !ReadNumber(token);
-  };
-  const auto word = std::ranges::find_if(FTokens, isWord);
-  return word == FTokens.end() ? "" : *word;
+  });
 }
 
 double TCalculator::Calculate() const {

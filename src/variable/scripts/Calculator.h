@@ -26,7 +26,7 @@ class TCalculator {
   void SetVariable(std::string_view name, double value);
   bool TrySetVariable(std::string_view name, double value);
 
-  std::string FirstWord() const;  // empty when there are only numbers and operators
+  bool HasWord() const;  // not only numbers and operators
   double Calculate() const;
 
  private:

@@ -26,27 +26,30 @@ bool IsHeader(std::string_view line) { return !IsIgnored(line) && line.front() =
 bool IsOutline(std::string_view section) { return section == kPath || section == kCircle; }
 bool Draws(std::string_view section) { return IsOutline(section) || section == kColorSet; }
 
-// The value of an option may be a sum, also of other options. `steps` counts their names, because
-// options that name each other would never come to an end.
-double ResultOf(const TOption& option, const ScriptOptions& options, int& steps) {
+// What takes the place of the option's name. Its value may be a sum, also of other options. `steps`
+// counts their names, because options that name each other would never come to an end.
+std::string NumberFor(const TOption& option, const ScriptOptions& options, int& steps) {
   constexpr int kMostSteps = 1000;
-  TCalculator calculator(option.Value);
-  for (std::string word; !(word = calculator.FirstWord()).empty();) {
+  std::string sum, word;
+  const auto endWord = [&] {
     const auto named = std::ranges::find_if(
         options, [&](const TOption& other) { return SameName(other.Name, word); });
-    if (named == options.end() || ++steps > kMostSteps) throw ECalc("");
-    calculator.SetVariable(word, ResultOf(*named, options, steps));
+    const bool isName = !word.empty() && named != options.end() && ++steps < kMostSteps;
+    sum += isName ? NumberFor(*named, options, steps) : word;
+    word.clear();
+  };
+  for (const char c : option.Value) {
+    const bool isOperator = kOperatorCharacters.find(c) != std::string_view::npos;
+    if (isOperator) endWord();
+    if (c != ' ') (isOperator ? sum : word) += c;
   }
-  return calculator.Calculate();
-}
-
-// What takes the place of the option's name.
-std::string NumberFor(const TOption& option, const ScriptOptions& options) {
+  endWord();
   try {
-    int steps = 0;
-    const double result = ResultOf(option, options, steps);
+    const TCalculator calculator(sum);
+    if (calculator.HasWord()) throw ECalc("");
+    const double result = calculator.Calculate();
     const std::string number = GeneralText(result, 15, '.');
-    return result < 0 ? "(0" + number + ")" : number;
+    return result < 0 ? "(0" + number + ")" : number;  // no sign may follow an operator
   } catch (const ECalc&) {
     throw std::runtime_error('"' + option.Value + "\" " +
                              TranslateText("is no number: change the value of") + ' ' +
@@ -65,11 +68,12 @@ std::string Substituted(std::string_view expression, const ScriptOptions& option
     }
   }
   text += ' ';
+  int steps = 0;
   for (const TOption& option : options) {
     const std::string name = FoldCase(option.Name);
     if (name.empty() || text.find(name) == text.npos) continue;
     const bool fits = option.Value.size() <= kLongest;
-    if (fits) text = ReplaceAll(text, name, NumberFor(option, options));
+    if (fits) text = ReplaceAll(text, name, NumberFor(option, options, steps));
     if (!fits || text.size() > kLongest) throw ECalc("The expression is too long");
   }
   std::erase(text, ' ');
