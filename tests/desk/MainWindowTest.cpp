@@ -9,6 +9,7 @@
 #include <fstream>
 
 #include "ScratchFolder.h"
+#include "bridge/DocumentJob.h"
 #include "desk/ToolRun.h"
 #include "drawing/binding/Desk.h"
 
@@ -137,6 +138,15 @@ TEST_F(MainWindowTest, ChangesOnlyTheOpenPage) {
   run.Page(2);
   run.Undo();  // as the Undo buttons of tools do
   EXPECT_EQ(openPage(), 1);
+
+  run.Page(2);
+  run.Select("there");
+  run.Do([] {
+    const DocumentJob job("Add page");
+    ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 100).Activate();
+  });
+  run.Key("Ctrl+Z");
+  EXPECT_EQ(openPage(), 2) << "The added page was open.";
 }
 
 TEST_F(MainWindowTest, MovesDeletesAndUndoesByName) {
