@@ -58,6 +58,16 @@ TEST(OldCassette, RefusesByItsOwnRules) {
                {{.MethodIndex = kClassic, .PH = 300, .WMethod = two}, true, true},
                {{.MethodIndex = kMounts2, .PH = 300, .NMethod = notches}, true, true},
                {{.MethodIndex = kMounts, .NMethod = notches}, false, true},
+               {{.MethodIndex = kMounts, .NMethod = notches, .NRY1 = 80}, false, true},
+               {{.MethodIndex = kMounts,  // A rivet hole would lie in the entry of a notch.
+                 .PL = 80,
+                 .PT = 80,
+                 .PR = 80,
+                 .PB = 80,
+                 .DOE = Holes::kOne,
+                 .NMethod = notches},
+                true,
+                true},
                {{.MethodIndex = kMounts2, .PL = 30, .NMethod = notches}, true, false},
                {{.MethodIndex = kHoleOnEdge, .PW = 99, .ZT = 20, .ZB = 20}, false, true}};
   for (const auto& one : cases) {

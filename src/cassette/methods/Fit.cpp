@@ -135,15 +135,20 @@ bool HasPlace(const TZelkOnePath& cut, const std::vector<TZelkOnePath>& cuts,
 
 bool HasRoomFor(const Pattern& pattern, const TZelkOneShape& cuts) {
   const std::vector<TZelkOnePath>& paths = cuts.Curve.Path;
-  return std::ranges::all_of(paths, [&](const TZelkOnePath& cut) {
+  const auto hasRoom = [&](const TZelkOnePath& cut) {
     const auto meets = [&](const TZelkOnePath& other) {
       return &other != &cut && Meet(cut, other) && !AreOne(cut, other);
     };
-    const auto overlaps = [&](const TZelkOnePath& earlier) {
-      return Meet(cut, earlier) || LiesIn(cut, earlier);
-    };
-    return HasPlace(cut, paths, pattern) && std::ranges::none_of(paths, meets) &&
-           std::ranges::none_of(pattern.Cuts.Path, overlaps);
+    return HasPlace(cut, paths, pattern) && std::ranges::none_of(paths, meets);
+  };
+  return std::ranges::all_of(paths, hasRoom) && KeepsClearOfCuts(pattern, cuts);
+}
+
+bool KeepsClearOfCuts(const Pattern& pattern, const TZelkOneShape& cuts) {
+  return std::ranges::none_of(cuts.Curve.Path, [&](const TZelkOnePath& cut) {
+    return std::ranges::any_of(pattern.Cuts.Path, [&](const TZelkOnePath& earlier) {
+      return Meet(cut, earlier) || LiesIn(cut, earlier) || LiesIn(earlier, cut);
+    });
   });
 }
 

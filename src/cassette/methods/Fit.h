@@ -12,6 +12,7 @@ inline constexpr const char* kMountsRefused = "Cannot place mounts with this par
 // Every cut must lie wholly in the blank beside the face, or in a plate beside the blank. Cuts must
 // not meet, but two at the same place are one.
 bool HasRoomFor(const Pattern& pattern, const TZelkOneShape& cuts);
+bool KeepsClearOfCuts(const Pattern& pattern, const TZelkOneShape& cuts);  // of the earlier ones
 
 // Returns the holes or mounts of those sides that have a flange. When they have no room, the shape
 // is empty and the pattern gets the refusal.

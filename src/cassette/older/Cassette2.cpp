@@ -98,12 +98,6 @@ std::vector<NotchPlace> NotchPlaces(const CassetteParameters& p) {
           {p.X2, -1, p.Y2 + p.NLY1 + p.NLY2}};
 }
 
-TRectDbl NotchSlot(const CassetteParameters& p, const NotchPlace& notch) {
-  const double inner = notch.x + notch.outward * p.NSX;
-  return MakeRect({inner, notch.y + p.NSR / 2},
-                  {inner + notch.outward * p.NSR, notch.y - kEntryBottom * p.NSR});
-}
-
 // The slot and its entry, which runs on past the edge of the flange.
 CurveData NotchCutter(const CassetteParameters& p, const NotchPlace& notch) {
   const auto [x, outward, y] = notch;
@@ -116,24 +110,16 @@ CurveData NotchCutter(const CassetteParameters& p, const NotchPlace& notch) {
       r);
 }
 
-// What must lie in the material: screw holes, or the slots of notches without their entries.
-TZelkOneShape MountHoles(const CassetteParameters& p) {
-  if (p.NMethod == FacadeMounts::kScrewHoles) return ScrewHoles(p);
-  TZelkOneShape slots;
-  for (const NotchPlace& notch : NotchPlaces(p)) {
-    slots.AddPath(TZelkOnePath::CreatePathRectangle(NotchSlot(p, notch)));
-  }
-  return slots;
-}
-
-std::vector<CurveData> MountCutters(const CassetteParameters& p, const TZelkOneShape& holes) {
-  std::vector<CurveData> cutters;
-  if (p.NMethod == FacadeMounts::kScrewHoles) {
-    for (const TZelkOnePath& hole : holes.Curve.Path) cutters.push_back(DataOf(hole));
-  } else {
-    for (const NotchPlace& notch : NotchPlaces(p)) cutters.push_back(NotchCutter(p, notch));
-  }
-  return cutters;
+// The material round a notch: beside the slot all along the face, and above the entry.
+TZelkOnePath NotchSeat(const CassetteParameters& p, const NotchPlace& notch) {
+  const auto [x, outward, y] = notch;
+  const double inner = x + outward * p.NSX, outer = inner + outward * p.NSR, top = y + p.NSR / 2;
+  const TNodeSimple corners[] = {{inner, y - kEntryBottom * p.NSR},
+                                 {outer, y - kEntryTop * p.NSR},
+                                 {outer, top},
+                                 {inner, top},
+                                 {inner, y - kEntryBottom * p.NSR}};
+  return PathThrough(corners);
 }
 
 void AddOldFacadeMounts(Pattern& pattern, TZelkOneShape& outline) {
@@ -144,11 +130,22 @@ void AddOldFacadeMounts(Pattern& pattern, TZelkOneShape& outline) {
   if (tooHigh || MountReach(p) + 2 * p.DCW > std::min(p.PL, p.PR)) {
     return pattern.RefuseOnce(kMountsRefused);
   }
-  const TZelkOneShape holes = WithRoom(pattern, MountHoles(p), kMountsRefused);
-  if (!holes.Curve.HasPath()) return;
-  const std::vector<CurveData> mounts = MountCutters(p, holes);
+  TZelkOneShape mounts, seats;  // What is cut away, and what must lie in the material.
+  if (p.NMethod == FacadeMounts::kScrewHoles) {
+    mounts = seats = ScrewHoles(p);
+  } else {
+    for (const NotchPlace& notch : NotchPlaces(p)) {
+      mounts.AddPath(ModelOf(NotchCutter(p, notch).paths.front()));
+      seats.AddPath(NotchSeat(p, notch));
+    }
+  }
+  if (!HasRoomFor(pattern, seats) || !KeepsClearOfCuts(pattern, mounts)) {
+    return pattern.RefuseOnce(kMountsRefused);
+  }
+  std::vector<CurveData> curves;
+  for (const TZelkOnePath& mount : mounts.Curve.Path) curves.push_back(DataOf(mount));
   std::vector<const CurveData*> cutters;
-  for (const CurveData& mount : mounts) cutters.push_back(&mount);
+  for (const CurveData& curve : curves) cutters.push_back(&curve);
   outline.Curve = ModelOf(Trimmed(DataOf(outline.Curve), cutters));
 }
 
