@@ -122,9 +122,9 @@ TZelkOnePath NotchPath(const CassetteParameters& p, double flangeWidth) {
                                     {{edge, top}}});
 }
 
-// Notches that are a little too wide show where next to nothing would be left between them.
+// Notches that are a little too large show where next to nothing would be left between them.
 bool NotchesFit(Pattern pattern, void (*draw)(Pattern&)) {
-  pattern.Parameters.NSR += 0.1;  // mm
+  for (double* size : {&pattern.Parameters.NSR, &pattern.Parameters.NSCB}) *size += 0.1;  // mm
   pattern.Notched = true;
   draw(pattern);
   return !CrossesItself(pattern.Outlines);
