@@ -313,6 +313,7 @@ TEST(FilesTest, HostileFilesEndInOneSentence) {
   const std::string cases[] = {
       saved(copies("<path d='M0 0L1 1'/>")),
       saved(copies("<text>Hahaha</text>")),
+      saved("<svg><text>" + std::string(MemoryOfMachine() / 10'000, 'x') + "</text></svg>"),
       entities("", "&", "hahahahaha") + "]><svg><text>&a29;</text></svg>",
       entities("", "&", "") + "]><svg><text>&a29;</text></svg>",
       entities("% ", "&#37;", "") + "%a29;]><svg/>",

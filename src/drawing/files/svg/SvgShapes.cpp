@@ -144,9 +144,13 @@ void SvgShapes::SpendOnCopy(const XmlNode& element) {
   Spend(kElement + bytes / kBytesPerNode);
 }
 
+void SvgShapes::RequireRoomForText(std::size_t nodes) const {
+  if (nodes >= roomForText_) throw HostError("The texts need more memory than there is.");
+}
+
 void SvgShapes::SpendOnText(const SvgScope& scope, std::size_t amount) {
   if (!isSaved_ || scope.copied) return Spend(amount);
-  if (amount >= roomForText_) throw HostError("The texts need more memory than there is.");
+  RequireRoomForText(amount);
   roomForText_ -= amount;
 }
 

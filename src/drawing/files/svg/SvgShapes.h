@@ -88,6 +88,7 @@ class SvgShapes {
   bool IsInReach(const CurveData& curve);
   void Spend(std::size_t amount);
   void SpendOnCopy(const XmlNode& element);
+  void RequireRoomForText(std::size_t nodes) const;
   void SpendOnText(const SvgScope& scope, std::size_t amount);
 
   struct Picture {

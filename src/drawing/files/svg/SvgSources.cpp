@@ -176,6 +176,8 @@ ShapeId SvgShapes::ReadText(const Item& item) {
     leftOut_.Add("very long texts");
     return kNoShape;
   }
+  constexpr std::size_t kLetterAtWork = 100;  // while the outlines of the whole text are made
+  if (isSaved_) RequireRoomForText(letters * kLetterAtWork);
   // Another program may have saved our labels since, so each of them brings an allowance.
   constexpr std::size_t kLabel = 2000;
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
