@@ -42,7 +42,8 @@ void Add(std::string& text, std::initializer_list<DxfGroup> groups) {
     text.append(code).append(kLineEnd).append(value).append(kLineEnd);
 }
 
-// Readers refuse names with some signs. What the code page lacks becomes "?", which is one of them.
+// Readers refuse names with some signs, and empty ones. What the code page lacks becomes "?", which
+// is one of those signs.
 std::string AllowedName(const std::string& name) {
   constexpr std::string_view kBarred = "<>/\\\":;?*|=,'`";
   std::string allowed = Encode(name, Encoding::kCodePage);
@@ -50,7 +51,7 @@ std::string AllowedName(const std::string& name) {
     return static_cast<unsigned char>(sign) <= ' ' || kBarred.find(sign) != kBarred.npos;
   };
   std::ranges::replace_if(allowed, isBarred, '_');
-  return allowed;
+  return allowed.empty() ? "_" : allowed;
 }
 
 using LayerNames = std::map<std::string, std::string>;  // in the file, by those in the drawing
@@ -60,14 +61,17 @@ using LayerNames = std::map<std::string, std::string>;  // in the file, by those
 LayerNames NamesInFile(const TData& model) {
   LayerNames names;
   std::set<std::string> taken;
-  for (const bool changed : {false, true}) {
+  for (const bool unchanged : {true, false}) {
     for (const TShape& shape : model.Shape) {
       if (names.contains(shape.LayerName)) continue;
       const std::string allowed = AllowedName(shape.LayerName);
-      if ((allowed != Encode(shape.LayerName, Encoding::kCodePage)) != changed) continue;
       std::string name = allowed;
-      for (int i = 2; !taken.insert(FoldCase(DecodeText(name).text)).second; ++i)
-        name = allowed + "_" + std::to_string(i);
+      const auto take = [&] { return taken.insert(FoldCase(DecodeText(name).text)).second; };
+      if (unchanged) {
+        if (allowed != Encode(shape.LayerName, Encoding::kCodePage) || !take()) continue;
+      } else {
+        for (int i = 2; !take(); ++i) name = allowed + "_" + std::to_string(i);
+      }
       names[shape.LayerName] = name;
     }
   }

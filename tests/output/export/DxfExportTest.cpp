@@ -98,10 +98,16 @@ TEST(ExportWriters, WriteEveryGroupWithAPointWhateverTheLocale) {
 }
 
 TEST(ExportWriters, GiveLayersNamesThatReadersTake) {
-  const TData model{{{"Cut/Engrave", {}}, {"Рез", {}}, {"Паз", {}}, {"Cut_Engrave", {}}}};
+  const TData model{{{"Cut/Engrave", {}},
+                     {"Рез", {}},
+                     {"Паз", {}},
+                     {"Cut_Engrave", {}},
+                     {"cut_engrave", {}},
+                     {"Cut_Engrave_2", {}},
+                     {"", {}}}};
   std::string names = OnOneLine(DxfText(model, {.DxfByLayer = true}));
-  for (const char* expected :
-       {"2 Cut_Engrave_2 70", "2 ___ 70", "2 ____2 70", "2 Cut_Engrave 70"}) {
+  for (const char* expected : {"2 Cut_Engrave_3 70", "2 ___ 70", "2 ____2 70", "2 Cut_Engrave 70",
+                               "2 cut_engrave_4 70", "2 Cut_Engrave_2 70", "2 _ 70"}) {
     const std::size_t at = names.find(expected);
     ASSERT_NE(at, names.npos) << expected;
     names.erase(0, at);
