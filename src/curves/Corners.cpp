@@ -6,6 +6,7 @@
 #include <numbers>
 #include <optional>
 
+#include "base/Watch.h"
 #include "curves/CurveMeasure.h"
 
 using std::numbers::pi;
@@ -125,6 +126,7 @@ PathCuts CutsOf(const CurvePath& path, std::span<const std::uint32_t> sorted, co
   PathCuts result{std::vector<std::optional<Cut>>(path.nodes.size())};
   for (int i = path.closed ? 0 : 1; i < path.SegmentCount(); ++i) {
     if (!std::ranges::binary_search(sorted, path.nodes[i].id)) continue;
+    GoOn();
     Bezier back = SegmentOf(path, (i + count - 1) % count);
     std::swap(back.start, back.end);
     std::swap(back.control1, back.control2);

@@ -5,6 +5,7 @@
 
 #include <numbers>
 
+#include "base/Watch.h"
 #include "curves/Areas.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
@@ -85,6 +86,7 @@ void AddBands(const CurvePath& path, const Sweep& sweep, std::vector<CurveData>&
     turned = 0;
   };
   for (int i = 0; i < path.SegmentCount(); ++i) {
+    GoOn();
     for (const Bezier& part : OneSidedParts(SegmentOf(path, i), sweep)) {
       const int side = SideAt(part, 0.5, sweep);
       if (side != edgeSide || turned > std::numbers::pi / 2) endEdge();

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "base/Watch.h"
+
 void InsideProbe::Pass(const TZelkOneSegment& segment) {
   const auto nodes = segment.ApproxNode();
   for (std::size_t i = 1; i < nodes.size(); ++i) {
@@ -61,6 +63,7 @@ void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
   }
   const ScatteredBoxes tree(boxes);
   for (std::size_t inner = 0; inner < paths.size(); ++inner) {
+    GoOn();
     if (paths[inner]->Segment.empty()) continue;
     const TNodeSimple first = paths[inner]->Segment.front().ApproxNode().front();
     tree.Visit(MakeRect(first, first), kOnPath, [&](std::size_t outer) {
