@@ -278,6 +278,17 @@ TEST(Face, IsRoundAlsoWhereANodeLiesWithinTheBend) {
   }
 }
 
+TEST(Face, StaysSharpWhereAWideBendWouldCrossAnotherSide) {
+  const TZelkShapes slit =
+      Polyline({{}, {0, 100}, {5, 100}, {200, 100}, {200, 0}, {12, 0}, {10, 88}, {8, 0}, {}});
+  ToolRun run;
+  run.Do([&] {
+    CreateEdgeRollFace(slit, {.BendingRadius = 60}, FaceRule::kMarkedNodes);
+    const IVGShape face = ActiveDocument().ActiveLayer().Shapes().Shape(2);
+    EXPECT_TRUE(HitAt(face.Curve().View(), {0, 100}, 1e-6));
+  });
+}
+
 TEST(FlatStrips, AStripIsAsLongAsItsOutlineAndItsOverlap) {
   const TZelkShapes word = Word("BS8");
   const auto strips = Boxes(RunEdgeRollFlat(word, {.Overlap = 15}).EdgeRollCutShapes);

@@ -5,6 +5,7 @@
 #include "curves/Contours.h"
 #include "curves/Corners.h"
 #include "curves/CurveMeasure.h"
+#include "curves/IndexedPath.h"
 #include "letters/strips/EdgeRoll.h"
 #include "model/PathWalk.h"
 
@@ -70,8 +71,22 @@ RoundedBend RoundedBy(const TIntersectionNode& circle, const TZelkOnePath& befor
   return bend;
 }
 
+// An arc begins and ends on the outline. In a narrow letter, a wide one may cross another side too.
+bool CrossesOutline(const TZelkOnePath& arc, const IndexedPath& outline, double radius) {
+  const CurveData line = DataOf(arc);
+  if (line.paths.empty()) return false;
+  const auto isInside = [&](TNodeSimple crossing) {
+    return Distance(crossing, arc.Segment.front().StartNode) > radius / 4 &&
+           Distance(crossing, arc.Segment.back().EndNode) > radius / 4;
+  };
+  return std::ranges::any_of(IndexedPath(line.paths.front()).CrossingsWith(outline), isInside);
+}
+
 // Rounds bends that reach beyond the segments beside them.
-void RoundAcrossNodes(TZelkOnePath& face, const std::vector<int>& bends, double offset) {
+TZelkOnePath RoundedAcrossNodes(const CurvePath& outline, const std::vector<int>& bends,
+                                double offset) {
+  const IndexedPath sides(outline);
+  TZelkOnePath face = ModelOf(outline);
   const std::vector<TZelkOneSegment>& given = face.Segment;
   std::vector<TZelkOnePath> runs(bends.size() + 1), arcs(bends.size());
   for (std::size_t i = 0; i < runs.size(); ++i) {
@@ -83,6 +98,7 @@ void RoundAcrossNodes(TZelkOnePath& face, const std::vector<int>& bends, double 
     const auto circle = FindBendIntersection(runs[i + 1], runs[i], offset);
     if (!circle) continue;
     RoundedBend bend = RoundedBy(*circle, runs[i], runs[i + 1]);
+    if (CrossesOutline(bend.arc, sides, std::abs(offset))) continue;
     runs[i] = std::move(bend.before);
     arcs[i] = std::move(bend.arc);
     runs[i + 1] = std::move(bend.after);
@@ -96,6 +112,7 @@ void RoundAcrossNodes(TZelkOnePath& face, const std::vector<int>& bends, double 
     if (i < arcs.size()) append(arcs[i].Segment);
   }
   face.Segment = std::move(segments);
+  return face;
 }
 
 // Outside and inside corners take turns twice, since a corner may find room once its neighbour has
@@ -117,11 +134,10 @@ CurveData Rounded(const TZelkOnePath& path, const TEdgeRollThicknessParameters& 
     }
   }
   for (const int side : {1, -1}) {
-    const std::vector<int> bends = SharpBends(face.paths.front(), side, marked, parameters, rule);
+    const CurvePath& outline = face.paths.front();
+    const std::vector<int> bends = SharpBends(outline, side, marked, parameters, rule);
     if (bends.empty()) continue;
-    TZelkOnePath across = ModelOf(face.paths.front());
-    RoundAcrossNodes(across, bends, side * parameters.RadiusAt(side));
-    face = DataOf(across);
+    face = DataOf(RoundedAcrossNodes(outline, bends, side * parameters.RadiusAt(side)));
   }
   return face;
 }
