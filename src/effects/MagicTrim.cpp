@@ -20,6 +20,17 @@ bool HasOpenPath(const IVGShape& shape) {
          std::ranges::any_of(shape.Curve().View().paths, [](auto& path) { return !path.closed; });
 }
 
+// A stray line that lies apart from all others does no harm.
+void RefuseOpenPaths(const std::vector<Stacked>& stack, double offset) {
+  for (const Stacked& open : stack) {
+    if (!HasOpenPath(open.shape)) continue;
+    for (const Stacked& other : stack) {
+      if (other.shape != open.shape && RectsOverlap(open.box, other.box, offset))
+        Refuse(texts::kPathsMustBeClosed);
+    }
+  }
+}
+
 // There is none when an inside contour vanishes.
 std::optional<IVGShape> CutterOf(const IVGShape& shape, const TrimSettings& settings) {
   if (settings.offset == 0) return shape.Duplicate();
@@ -50,9 +61,9 @@ void MagicTrim(const TrimSettings& settings, Progress& progress) {
     EffectJob job;
     std::vector<Stacked> stack;
     for (const IVGShape& shape : ActiveDocument().Selection()) {
-      if (HasOpenPath(shape)) Refuse(texts::kPathsMustBeClosed);
       stack.push_back({shape, shape.Box()});
     }
+    RefuseOpenPaths(stack, settings.offset);
     for (std::size_t i = 0; i < stack.size(); ++i) {
       if (!progress.Step(static_cast<double>(i) / stack.size())) return job.TakeBack();
       CutOutOfThoseBehind(stack[i].shape, stack, settings);

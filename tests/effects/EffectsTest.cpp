@@ -120,6 +120,18 @@ TEST(MagicTrim, CutsWhatLiesBehindAndKeepsTheStackingOrder) {
   }
 }
 
+TEST(MagicTrim, LetsAStrayLineLieWhereItMeetsNothing) {
+  Scene scene;
+  scene.DrawBox("back", 0, 0, 20, 20);
+  scene.DrawBox("front", 10, 0, 30, 20);
+  scene.Do([] {
+    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(CurveOf("M 0 50 L 40 55")));
+  });
+  scene.Perform("--select all --tool 31:5 --set Offset=0 --press Apply");
+  EXPECT_EQ(scene.Messages(), Lines{});
+  EXPECT_NEAR(AreaOf(scene.Curve(3)), 10 * 20, 0.01);
+}
+
 TEST(MagicTrim, LeavesNothingWhenItIsStoppedOrMeetsWhatCantBeCut) {
   Scene scene;
   scene.DrawBox("back", 0, 0, 20, 20);
