@@ -178,6 +178,13 @@ TEST(LedPlacement, LeavesNoDotOfALetterDark) {
   ASSERT_EQ(leds.size(), 1);
   EXPECT_LT(Distance(leds[0].Centre, {}), 1e-3);
   EXPECT_EQ(Filled(disc(19), diode, fill).size(), 0);  // There is no room for it.
+  // Only where its thin strokes meet is this cross wide enough, and one LED would not light it.
+  const auto cross = CurveOf(
+      "M -18 -18 L -18 -200 L 18 -200 L 18 -18 L 200 -18 L 200 18 L 18 18 L 18 200 L -18 200 "
+      "L -18 18 L -200 18 L -200 -18 Z");
+  FillSettings rounded = fill;
+  rounded.FillIslandCorners = RowCorner::kRound;
+  EXPECT_EQ(Filled(cross, diode, rounded).size(), 0);
 }
 
 TEST(LedPlacement, FollowsPatternsAboutTheMasterPoint) {

@@ -267,12 +267,14 @@ class Filler : public Placer {
   }
 
   // A row shorter than the distance between LEDs has none. An outline that would stay dark for it,
-  // such as the dot of an i, gets one in the middle.
+  // such as the dot of an i, gets one in the middle. A larger outline, whose row is only a crumb
+  // where two strokes meet, would still be dark.
   void LightDarkOutlines(const TZelkOneCurve& letter, const CurveData& row, std::size_t first) {
     if (row.paths.empty()) return;
     Area area(row);
     for (const TZelkOnePath& outline : letter.Path) {
-      if (outline.Type_ != 1) continue;
+      const double reach = colStep_ + 2 * margin_;
+      if (outline.Type_ != 1 || std::max(outline.Width(), outline.Height()) > reach) continue;
       const auto lights = [&](const TOneLED& led) { return outline.IsPointInsidePath(led.Centre); };
       if (std::any_of(placed_.begin() + first, placed_.end(), lights)) continue;
       for (const TZelkOnePath& ring : area.Curve().Path) {
