@@ -72,6 +72,17 @@ void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
   }
 }
 
+// Of two paths that only overlap, neither is a hole. In a thin ring, the hole may stand out a
+// little once it is flattened.
+bool FitsWithin(const TZelkOnePath& inner, const TZelkOnePath& outer) {
+  const TRectDbl box = inner.BoundBox();
+  const double play = 0.05 + (box.Width() + box.Height()) / 200;
+  const TRectDbl room = Widened(outer.BoundBox(), play);
+  TRectDbl both = room;
+  both.Grow(box);
+  return both == room;
+}
+
 std::vector<std::size_t> Ordered(std::span<const TZelkOnePath> paths, ContourOrder rule) {
   std::vector<std::size_t> order(paths.size());
   std::iota(order.begin(), order.end(), 0);
@@ -103,11 +114,7 @@ std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
     closed.push_back(paths[i]);
   }
   VisitNested(closed, [&](std::size_t inner, std::size_t outer) {
-    // Of two paths that only overlap, neither is a hole.
-    const TRectDbl around = Widened(closed[outer]->BoundBox(), kOnPath);
-    TRectDbl both = around;
-    both.Grow(closed[inner]->BoundBox());
-    if (both == around) ++depth[indexes[inner]];
+    if (FitsWithin(*closed[inner], *closed[outer])) ++depth[indexes[inner]];
   });
   return depth;
 }
@@ -126,7 +133,9 @@ ContourGroups GroupHoles(std::span<const TZelkOnePath> paths, HoleRule rule) {
   for (const std::size_t i : order) sorted.push_back(&paths[i]);
   std::vector<std::vector<std::size_t>> around(paths.size());
   VisitNested(sorted, [&](std::size_t inner, std::size_t outer) {
-    if (outer > inner || rule.order == ContourOrder::kAsGiven) around[inner].push_back(outer);
+    if ((outer > inner || rule.order == ContourOrder::kAsGiven) &&
+        FitsWithin(*sorted[inner], *sorted[outer]))
+      around[inner].push_back(outer);
   });
 
   ContourGroups result;

@@ -80,6 +80,13 @@ TEST(Holes, GoToTheNarrowestContourAroundThem) {
   EXPECT_EQ(asGiven.looseHoles, std::vector<std::size_t>{4});
 }
 
+TEST(Holes, StayInTheirFrameWhereAnotherOutlineOverlapsThem) {
+  std::vector<TZelkOnePath> paths{Square(0, 200), Square(50, 100), Square(20, 120)};
+  paths[0].Type_ = paths[2].Type_ = 1;
+  paths[1].Type_ = -1;
+  EXPECT_EQ(GroupHoles(paths).groups, (std::vector<ContourGroup>{{2}, {0, {1}}}));
+}
+
 TEST(Thinning, KeepsWhatComparingAllPairsKeeps) {
   SeedRandom(1);
   std::vector<Disc> discs(600);

@@ -46,6 +46,9 @@ TEST(Shapes, DirectionsFollowTheDepth) {
 }
 
 TEST(Shapes, PathsThatTouchOrOverlapAreTyped) {
+  TZelkOnePath turned = TZelkOnePath::CreatePathCircle({0, 0}, 100);
+  turned.Rotate({0, 0}, 45);  // Once it is flattened, it is a little narrower.
+  const TNodeSimple nearlyAsWide[] = {{0, 0}, {0, 50}, {99.99, 0}, {0, 0}};
   const struct {
     TZelkOnePath first, second;
     int type;  // of the first
@@ -53,7 +56,8 @@ TEST(Shapes, PathsThatTouchOrOverlapAreTyped) {
                {Square(10, {5, 5}), Square(10, {15, 5}), 1},
                {TZelkOnePath::CreatePathCircle({10, 10}, 10), Square(20, {10, 10}), -1},
                {TZelkOnePath::CreatePathCircle({0, 0}, 300),
-                TZelkOnePath::CreatePathCircle({550, 0}, 300), 1}};
+                TZelkOnePath::CreatePathCircle({550, 0}, 300), 1},
+               {PathThrough(nearlyAsWide), turned, -1}};
   for (const auto& [first, second, type] : cases) {
     TZelkOneCurve curve;
     curve.AddPath(first);
@@ -82,9 +86,11 @@ TEST(Shapes, DepthAgreesWithTestingEveryPathAgainstEveryOther) {
     const TZelkOnePath& path = shape.Curve.Path.front();
     int around = 0;
     for (const TZelkOneShape& other : shapes.Shape) {
-      TRectDbl both = other.BoundBox();
-      both.Grow(path.BoundBox());
-      around += both == other.BoundBox() &&  // Shapes that only overlap are no holes.
+      const TRectDbl box = path.BoundBox();
+      const TRectDbl room = Widened(other.BoundBox(), 0.05 + (box.Width() + box.Height()) / 200);
+      TRectDbl both = room;
+      both.Grow(box);
+      around += both == room &&  // Shapes that only overlap are no holes.
                 other.Curve.Path.front().IsPointInsidePath(path.Segment.front().StartNode);
     }
     EXPECT_EQ(path.ParentCount, around);
