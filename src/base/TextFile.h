@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+// What other programs and machines expect.
+inline constexpr std::string_view kLineEnd = "\r\n";
+
 enum class Encoding { kUtf8, kUtf8WithMark, kUtf16LittleEndian, kUtf16BigEndian, kCodePage };
 
 struct TextFile {

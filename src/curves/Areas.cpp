@@ -42,12 +42,12 @@ void Combine(std::span<const OwnedPath> paths, Cover cover, std::vector<Result>&
 }
 
 // A place on a path where it is cut.
-struct Cut {
+struct CutPlace {
   double at = 0;  // the segment's index plus the parameter on it
   TNodeSimple point;
 };
 
-CurvePath PartBetween(const CurvePath& path, const Cut& from, const Cut& to) {
+CurvePath PartBetween(const CurvePath& path, const CutPlace& from, const CutPlace& to) {
   CurvePath part;
   part.nodes.push_back({from.point, from.point, from.point});
   const int first = static_cast<int>(from.at);
@@ -80,17 +80,17 @@ class NearAreas {
       }
     }
   }
-  std::vector<Cut> CutsOf(const CurvePath& line) const {
+  std::vector<CutPlace> CutsOf(const CurvePath& line) const {
     const CurveNode& end = line.nodes.back();
-    std::vector<Cut> cuts{{0, line.nodes.front().position},
-                          {static_cast<double>(line.SegmentCount()), end.position}};
+    std::vector<CutPlace> cuts{{0, line.nodes.front().position},
+                               {static_cast<double>(line.SegmentCount()), end.position}};
     for (const CurvePath* path : paths_) {
       for (const Meeting& meeting : MeetingsOf(line, *path)) {
         cuts.push_back({meeting.from, meeting.start});
         cuts.push_back({meeting.to, meeting.end});
       }
     }
-    std::ranges::sort(cuts, {}, &Cut::at);
+    std::ranges::sort(cuts, {}, &CutPlace::at);
     return cuts;
   }
   bool Hold(TNodeSimple point) const {  // a point on the edge counts as outside
@@ -110,13 +110,13 @@ class NearAreas {
 // Returns the pieces of an open path that lie inside the areas, or those that lie outside.
 std::vector<CurvePath> PiecesOf(const CurvePath& line, const NearAreas& areas, bool inside) {
   std::vector<CurvePath> pieces;
-  const std::vector<Cut> cuts = areas.CutsOf(line);
+  const std::vector<CutPlace> cuts = areas.CutsOf(line);
   const auto pointAt = [&](double at) {
     const int segment = std::min(static_cast<int>(at), line.SegmentCount() - 1);
     return PointOf(SegmentOf(line, segment), at - segment);
   };
-  std::optional<Cut> start;
-  Cut last = cuts.front();
+  std::optional<CutPlace> start;
+  CutPlace last = cuts.front();
   const auto finish = [&] {
     if (!start) return;
     const bool whole = start->at == 0 && last.at == line.SegmentCount();
@@ -124,7 +124,7 @@ std::vector<CurvePath> PiecesOf(const CurvePath& line, const NearAreas& areas, b
     if (whole || LengthOf(piece) >= kSameNode) pieces.push_back(std::move(piece));
     start.reset();
   };
-  for (const Cut& cut : cuts) {
+  for (const CutPlace& cut : cuts) {
     if (cut.at <= last.at) continue;
     if (areas.Hold(pointAt((last.at + cut.at) / 2)) != inside) {
       finish();

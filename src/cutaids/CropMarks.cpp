@@ -31,7 +31,7 @@ std::array<Corner, 4> CornersOf(const TRectDbl& box) {
 
 IVGColor PrintersBlack() { return IVGColor::Cmyk(0, 0, 0, 100); }
 
-TZelkOneCurve Line(const TNodeSimpleArr& nodes) {
+TZelkOneCurve LineThrough(const TNodeSimpleArr& nodes) {
   TZelkOneCurve curve;
   curve.AddPolyLineFromNodesArray(nodes);
   return curve;
@@ -62,7 +62,7 @@ CropMarkGroup Angles(const TRectDbl& box, double arm, double width) {
   CropMarkGroup marks;
   for (const Corner& corner : CornersOf(box)) {
     const TNodeSimpleArr angle{corner.Out(0, arm), corner.at, corner.Out(arm, 0)};
-    marks.push_back({Line(angle), width, PrintersBlack()});
+    marks.push_back({LineThrough(angle), width, PrintersBlack()});
   }
   return marks;
 }
@@ -76,7 +76,8 @@ TNodeSimpleArr Origin(const TRectDbl& box, double size) {
 CropMarkGroup Standard(const TRectDbl& box, const CropMarkSettings& settings, double arm) {
   const double width = settings.outlineWidth;
   CropMarkGroup marks = Angles(box, arm, width);
-  if (settings.origin) marks.push_back({Line(Origin(box, settings.size)), width, PrintersBlack()});
+  if (settings.origin)
+    marks.push_back({LineThrough(Origin(box, settings.size)), width, PrintersBlack()});
   return marks;
 }
 
@@ -110,7 +111,8 @@ std::vector<CropMarkGroup> Roland(const TRectDbl& box, const CropMarkSettings& s
   const TRectDbl frame = Widened(box, kSize);
   const Corner lowerLeft = CornersOf(frame).front();
   CropMarkGroup lines = Angles(frame, kSize, kWidth), circles;
-  lines.push_back({Line({lowerLeft.Out(kSize, kSize), lowerLeft.at}), kWidth, PrintersBlack()});
+  lines.push_back(
+      {LineThrough({lowerLeft.Out(kSize, kSize), lowerLeft.at}), kWidth, PrintersBlack()});
   for (const TNodeSimple centre : CentresRound(box, settings, kSize))
     circles.push_back({Circle(centre, kSize / 2)});
   return {lines, circles};
@@ -131,7 +133,7 @@ CropMarkGroup Mimaki(const TRectDbl& box, const CropMarkSettings& settings) {
   } else {
     TNodeSimpleArr triangle = Origin(box, settings.size);
     triangle.push_back(triangle.front());
-    marks.push_back({Line(triangle)});
+    marks.push_back({LineThrough(triangle)});
   }
   return marks;
 }
@@ -159,8 +161,8 @@ std::vector<CropMarkGroup> Print(const TRectDbl& box, const CropMarkSettings& se
   for (const Corner& corner : CornersOf(box)) {
     const TNodeSimple centre = corner.Out(size, size);
     CropMarkGroup& set = sets.emplace_back();
-    for (const TZelkOneCurve& curve : {Line({corner.Out(0, edge), corner.Out(size, edge)}),
-                                       Line({corner.Out(edge, 0), corner.Out(edge, size)}),
+    for (const TZelkOneCurve& curve : {LineThrough({corner.Out(0, edge), corner.Out(size, edge)}),
+                                       LineThrough({corner.Out(edge, 0), corner.Out(edge, size)}),
                                        Circle(centre, size / 2), Cross(centre, size * 0.75)}) {
       set.push_back({curve, settings.outlineWidth, PrintersBlack()});
     }
@@ -175,8 +177,8 @@ CropMarkGroup Versa(const TRectDbl& box, double width) {
   CropMarkGroup marks(1);
   for (const Corner& corner : CornersOf(box)) {
     filled.AddPathCircle(corner.Out(-kRadius, 10 + kRadius), kRadius);
-    marks.push_back({Line({corner.Out(0, kArm), corner.at,
-                           corner.Out(-kArm * std::cos(kSlope), kArm * std::sin(kSlope))}),
+    marks.push_back({LineThrough({corner.Out(0, kArm), corner.at,
+                                  corner.Out(-kArm * std::cos(kSlope), kArm * std::sin(kSlope))}),
                      width});
   }
   filled.AddPathRectangle({box.Right - 36.5, box.Bottom - 18.75},

@@ -13,7 +13,7 @@ TRectDbl SampleWork(CropMethod method) {
   return {0, 12, 12, 0};
 }
 
-TZelkOneCurve SampleOf(int item) {
+TZelkOneCurve MarksSample(int item) {
   const auto method = static_cast<CropMethod>(item);
   TZelkOneCurve sample;
   for (const CropMarkGroup& marks : CropMarksRound(SampleWork(method), {.method = method})) {
@@ -32,7 +32,7 @@ TZelkOneCurve SampleOf(int item) {
 class TCropMarks2014Fm : public TForm {
  public:
   TCropMarks2014Fm() : TForm("Create simple cropmarks") {
-    auto* method = Choice("Method", {.title = "Method", .picture = 28, .sample = SampleOf},
+    auto* method = Choice("Method", {.title = "Method", .picture = 28, .sample = MarksSample},
                           kCropMethodNames, &marks_.method);
     auto options = Group("Options");
     auto* width = AddCropMarkRows(*this, options, method, marks_);

@@ -7,7 +7,7 @@ namespace cutaids {
 
 namespace {
 
-TZelkOneCurve SampleOf(int pattern) {
+TZelkOneCurve StripSample(int pattern) {
   return StripLines(
       {.pattern = static_cast<StripPattern>(pattern), .width = 30, .height = 10, .count = 3});
 }
@@ -18,7 +18,7 @@ class TLapshFm : public TForm {
  public:
   TLapshFm() : TForm("Create lines", {.saveOn = SaveOn::kOk}) {
     auto options = Group("Options");
-    options.Choice("Method", {.title = "Method", .picture = 34, .sample = SampleOf},
+    options.Choice("Method", {.title = "Method", .picture = 34, .sample = StripSample},
                    {"Snake", "Grid", "Simple lines"}, &strips_.pattern);
     options.Length("LW", "Width", &strips_.width, {0, 10000});
     options.Length("LH", "Height", &strips_.height, {0.01, 1000});

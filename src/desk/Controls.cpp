@@ -29,7 +29,7 @@
 
 namespace {
 
-[[noreturn]] void Refuse(const QString& reason) { throw StepError(reason.toStdString()); }
+[[noreturn]] void RefuseStep(const QString& reason) { throw StepError(reason.toStdString()); }
 
 QString WithoutMnemonic(QString caption) {
   static const QString mark = "\u0001";
@@ -151,13 +151,14 @@ QWidget* FindWidget(QWidget& window, const QString& name) {
 
 Control NeedControl(QWidget& window, const QString& name) {
   QWidget* widget = FindWidget(window, name);
-  if (!widget) Refuse("There is no control \"" + name + "\" in \"" + window.windowTitle() + "\".");
+  if (!widget)
+    RefuseStep("There is no control \"" + name + "\" in \"" + window.windowTitle() + "\".");
   return ControlOf(widget);
 }
 
 void NeedUsable(const QWidget* widget, const QString& name) {
-  if (!widget->isVisible()) Refuse("\"" + name + "\" is hidden.");
-  if (!widget->isEnabled()) Refuse("\"" + name + "\" is disabled.");
+  if (!widget->isVisible()) RefuseStep("\"" + name + "\" is hidden.");
+  if (!widget->isEnabled()) RefuseStep("\"" + name + "\" is disabled.");
 }
 
 // ---- Values ------------------------------------------------------------------------------------
@@ -173,11 +174,11 @@ int FindItem(const QStringList& items, const QString& wanted) {
   for (int i = 0; i < items.size(); ++i) {
     if (SameText(items[i], wanted)) return i;
   }
-  Refuse("There is no \"" + wanted + "\" among: " + items.join(", "));
+  RefuseStep("There is no \"" + wanted + "\" among: " + items.join(", "));
 }
 
 bool ReadTick(const QString& value) {
-  if (value != "0" && value != "1") Refuse("A check box takes 1 or 0, not \"" + value + "\".");
+  if (value != "0" && value != "1") RefuseStep("A check box takes 1 or 0, not \"" + value + "\".");
   return value == "1";
 }
 
@@ -190,7 +191,7 @@ void Type(QWidget* control, const QString& text) {
 }
 
 void SetEdit(QLineEdit* edit, const QString& text) {
-  if (edit->isReadOnly()) Refuse("The text can't be changed.");
+  if (edit->isReadOnly()) RefuseStep("The text can't be changed.");
   // The control round the edit may have its own mind about keys.
   QWidget* whole = edit->focusProxy() ? edit->focusProxy() : edit;
   whole->setFocus(Qt::MouseFocusReason);
@@ -243,7 +244,7 @@ void SetTabs(QTabBar* tabs, const QString& value) {
   for (int i = 0; i < tabs->count(); ++i) captions << WithoutMnemonic(tabs->tabText(i));
   const int index = FindItem(captions, value);
   if (!tabs->isTabVisible(index) || !tabs->isTabEnabled(index)) {
-    Refuse("The tab \"" + value + "\" can't be chosen.");
+    RefuseStep("The tab \"" + value + "\" can't be chosen.");
   }
   tabs->setCurrentIndex(index);
 }
@@ -262,16 +263,16 @@ void SetTick(QWidget* widget, bool on) {
   }
   auto* button = qobject_cast<QAbstractButton*>(widget);
   if (button->isChecked() != on) Click(button);
-  if (button->isChecked() != on) Refuse("It can't be switched " + QString(on ? "on." : "off."));
+  if (button->isChecked() != on) RefuseStep("It can't be switched " + QString(on ? "on." : "off."));
 }
 
 void SetSlider(QAbstractSlider* slider, const QString& value) {
   bool isNumber = false;
   const int position = value.toInt(&isNumber);
   if (!isNumber || position < slider->minimum() || position > slider->maximum()) {
-    Refuse(QString("It takes a whole number from %1 to %2.")
-               .arg(slider->minimum())
-               .arg(slider->maximum()));
+    RefuseStep(QString("It takes a whole number from %1 to %2.")
+                   .arg(slider->minimum())
+                   .arg(slider->maximum()));
   }
   slider->setValue(position);
 }
@@ -299,13 +300,13 @@ void SetValue(const Control& control, const QString& name, const QString& value)
     case Control::kLabel:
     case Control::kPreview:
     case Control::kNone:
-      Refuse("\"" + name + "\" has no value that can be changed.");
+      RefuseStep("\"" + name + "\" has no value that can be changed.");
   }
 }
 
 QAbstractItemView& NeedView(QWidget& window, const QString& name) {
   auto* view = qobject_cast<QAbstractItemView*>(NeedControl(window, name).widget);
-  if (!view) Refuse("\"" + name + "\" is no list or table.");
+  if (!view) RefuseStep("\"" + name + "\" is no list or table.");
   return *view;
 }
 
@@ -321,7 +322,7 @@ void SetCell(QAbstractItemView& view, const QPersistentModelIndex& cell, const Q
     view.edit(cell);
   }
   const QPointer<QWidget> editor = view.indexWidget(cell);
-  if (!editor) Refuse("The cell can't be changed.");
+  if (!editor) RefuseStep("The cell can't be changed.");
   SetValue(ControlOf(editor), "The cell", value);
   if (!editor || view.indexWidget(cell) != editor) return;  // leaving it has closed it
   QAbstractItemDelegate* delegate = view.itemDelegateForIndex(cell);
@@ -409,12 +410,12 @@ MenuItem FindMenuItem(const QList<QMenu*>& menus, const QString& name) {
 }
 
 void NeedEnabled(const QAction* action, const QString& name) {
-  if (!action->isEnabled()) Refuse("\"" + name + "\" is disabled.");
+  if (!action->isEnabled()) RefuseStep("\"" + name + "\" is disabled.");
 }
 
 void ChooseInOpenMenu(QMenu* menu, const QString& name) {
   const MenuItem item = FindMenuItem({menu}, name);
-  if (!item.action) Refuse("There is no menu item \"" + name + "\".");
+  if (!item.action) RefuseStep("There is no menu item \"" + name + "\".");
   NeedEnabled(item.action, name);
   for (std::size_t i = 1; i < item.path.size(); ++i) {
     item.path[i - 1]->setActiveAction(item.path[i]->menuAction());
@@ -462,7 +463,7 @@ std::vector<std::string> TableRows(QWidget& window, const QString& name) {
 
 void MouseOnCell(QWidget& window, const QString& name, const MouseUse& use) {
   const std::optional<CellName> cell = ReadCellName(name);
-  if (!cell) Refuse("A cell is named NAME[ROW,COL].");
+  if (!cell) RefuseStep("A cell is named NAME[ROW,COL].");
   QAbstractItemView& view = NeedView(window, cell->control);
   NeedUsable(&view, cell->control);
   ClickOnCell(view, CellAt(view, cell->row, cell->column), use);
@@ -470,7 +471,7 @@ void MouseOnCell(QWidget& window, const QString& name, const MouseUse& use) {
 
 void MouseInPreview(QWidget& window, const QString& name, TNodeSimple at, const MouseUse& use) {
   auto* preview = dynamic_cast<TZelkPreviewImage*>(NeedControl(window, name).widget);
-  if (!preview) Refuse("\"" + name + "\" is no preview.");
+  if (!preview) RefuseStep("\"" + name + "\" is no preview.");
   NeedUsable(preview, name);
   UseMouseOn(*preview, preview->ToPixel(at), preview->ToPixel(use.dragTo.value_or(at)), use);
 }
@@ -488,7 +489,8 @@ void PressControl(QWidget& window, const QString& name) {
     button =
         FindWidget(window, [&](QWidget* w) { return isButton(w) && SameText(CaptionOf(w), name); });
   }
-  if (!button) Refuse("There is no button \"" + name + "\" in \"" + window.windowTitle() + "\".");
+  if (!button)
+    RefuseStep("There is no button \"" + name + "\" in \"" + window.windowTitle() + "\".");
   NeedUsable(button, name);
   Click(button);
 }
@@ -505,12 +507,12 @@ void PressKey(const QString& name) {
     else if (SameText(modifier, "Alt"))
       modifiers |= Qt::AltModifier;
     else
-      Refuse("There is no key \"" + name + "\".");
+      RefuseStep("There is no key \"" + name + "\".");
   }
   bool known = false;
   const QByteArray key = "Key_" + parts[0].toLatin1();
   const int code = QMetaEnum::fromType<Qt::Key>().keyToValue(key, &known);
-  if (!known) Refuse("There is no key \"" + name + "\".");
+  if (!known) RefuseStep("There is no key \"" + name + "\".");
   QWidget* window = FrontWindow();
   QWidget* target = window->focusWidget() ? window->focusWidget() : window;
   QTest::keyClick(target, static_cast<Qt::Key>(code), modifiers);

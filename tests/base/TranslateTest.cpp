@@ -7,11 +7,11 @@
 
 namespace {
 
-constexpr std::string_view kFile = "C:\\Zelk\\Zelk\\ini\\Language.ini";
+constexpr std::string_view kLanguageFile = "C:\\Zelk\\Zelk\\ini\\Language.ini";
 
 TEST(Translate, LooksUpTrimmedTextsInAnyCase) {
   const ScratchFolder scratch;
-  scratch.Write(kFile, "[Language]\r\nnesting=Verschachteln\r\nOff=\r\n");
+  scratch.Write(kLanguageFile, "[Language]\r\nnesting=Verschachteln\r\nOff=\r\n");
   EXPECT_EQ(TranslateText("  Nesting "), "Verschachteln");
   EXPECT_EQ(UndoName(0), "Zelk Verschachteln");
   EXPECT_EQ(TranslateText("Off"), "");
@@ -25,7 +25,7 @@ TEST(Translate, CollectsMissingTexts) {
   TranslateText("Sheet width");
   TranslateText("a=b");
   SetCollectMode(false);
-  EXPECT_EQ(scratch.Read(kFile), "[Language]\r\nSheet width=Sheet width\r\n");
+  EXPECT_EQ(scratch.Read(kLanguageFile), "[Language]\r\nSheet width=Sheet width\r\n");
 }
 
 }  // namespace

@@ -26,8 +26,6 @@ CurveData Circle(double x, double y, double radius) {
   return Mapped(EllipseOutline({radius, radius}), {1, 0, 0, 1, x, y});
 }
 
-const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
-
 TEST(Areas, AreCutExactly) {
   const struct {
     const char* what;

@@ -16,7 +16,6 @@ namespace {
 
 constexpr VGSide kOut = VGSide::Outside, kIn = VGSide::Inside;
 constexpr VGCorner kSquareCorner = VGCorner::Square, kRound = VGCorner::Round;
-const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
 
 // Empty when there is none.
 CurveData Contour(const CurveData& area, VGSide side, double offset, VGCorner corner) {

@@ -10,8 +10,6 @@
 
 namespace {
 
-const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
-
 std::vector<std::uint32_t> AllNodes(const CurveData& curve) {
   std::vector<std::uint32_t> ids;
   for (const CurvePath& path : curve.paths) {

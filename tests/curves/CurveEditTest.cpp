@@ -11,8 +11,6 @@
 
 namespace {
 
-const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
-
 struct EditCase {
   const char* what;
   const char* before;

@@ -9,6 +9,8 @@
 #include "bridge/WriteShapes.h"
 #include "curves/CurveEdit.h"
 
+inline const char* const kSquare = "M 0 0 L 0 100 L 100 100 L 100 0 Z";
+
 inline CurveData CurveOf(const std::string& text) {
   std::istringstream in(text);
   CurveData curve;

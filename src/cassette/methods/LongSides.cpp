@@ -16,7 +16,7 @@ struct Face {
 };
 
 // A side that is wider than the top or bottom first pass has a second pass of its own there.
-void AddLeftSide(Pattern& pattern) {
+void AddLongLeftSide(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.PL > p.PB) {
     pattern.AddOutlineNodes({{p.X2 - p.PB, p.Y1}, {p.X2 - p.PB, 0}, {0, 0}});
@@ -32,7 +32,7 @@ void AddLeftSide(Pattern& pattern) {
   pattern.ReachCorner({p.X2, p.Y3}, kKnob);
 }
 
-void AddRightSide(Pattern& pattern) {
+void AddLongRightSide(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.PR > p.PT) {
     pattern.AddOutlineNodes({{p.X3 + p.PT, p.Y4}, {p.X3 + p.PT, p.Y5}, {p.X5, p.Y5}});
@@ -98,9 +98,9 @@ void AddFolds(Pattern& pattern, const std::vector<Face>& faces) {
 
 void Draw(Pattern& pattern, const std::vector<Face>& faces) {
   pattern.AddOutlineNode({pattern.Parameters.X2, pattern.Parameters.Y2});
-  AddLeftSide(pattern);
+  AddLongLeftSide(pattern);
   for (const Face& face : faces) AddTop(pattern, face);
-  AddRightSide(pattern);
+  AddLongRightSide(pattern);
   for (const Face& face : faces | std::views::reverse) AddBottom(pattern, face);
   pattern.OutlineToShape();
   AddFolds(pattern, faces);

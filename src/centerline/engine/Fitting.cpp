@@ -12,14 +12,14 @@ namespace {
 constexpr double PolyErrAllLimit = 3.0;
 constexpr double PolyErrMaxLimit = 9.0;
 
-constexpr int kStraight = 1, kCubic = 3;
+constexpr int kLinear = 1, kCubic = 3;
 using Weights = std::array<double, kCubic + 1>;
 using Controls = std::array<TNodeSimple, kCubic + 1>;
 
 // How much each control point counts at the parameter t.
 Weights Bernstein(int order, double t) {
   const double s = 1 - t;
-  if (order == kStraight) return {s, t};
+  if (order == kLinear) return {s, t};
   if (order == kCubic) return {s * s * s, 3 * t * s * s, 3 * t * t * s, t * t * t};
   return {s * s, 2 * t * s, t * t};
 }
@@ -86,7 +86,7 @@ bool IsGood(const Polynomial& piece) {
 }
 
 // The points of two pieces in one row, from the free end of `a` to that of `b`.
-Edge Merged(const Edge& a, const Edge& b, int shared) {
+Edge InOneRow(const Edge& a, const Edge& b, int shared) {
   std::vector<int> points = a.EdgeMembers, rest = b.EdgeMembers;
   if (points.front() == shared) std::ranges::reverse(points);
   if (rest.front() != shared) std::ranges::reverse(rest);
@@ -105,7 +105,7 @@ class PieceMerger {
     std::vector<Polynomial>& pieces = run_.Polynomials;
     for (auto best = BestPair(); best && IsGood(best->piece); best = BestPair()) {
       const auto [first, later, shared, piece] = *best;
-      joints_.Merge(first, later, Merged(run_.GraphEdges[first], run_.GraphEdges[later], shared));
+      joints_.Merge(first, later, InOneRow(run_.GraphEdges[first], run_.GraphEdges[later], shared));
       pieces[first] = piece;
       pieces[later] = pieces.back();
       pieces.pop_back();
@@ -127,11 +127,11 @@ class PieceMerger {
 
   std::optional<Fit> FitOf(const Edge& a, const Edge& b) const {
     const int shared = b.Has(a.first) ? a.first : a.second;
-    const std::vector<int> points = Merged(a, b, shared).EdgeMembers;
+    const std::vector<int> points = InOneRow(a, b, shared).EdgeMembers;
     const std::optional<Polynomial> curved = FitPolynomialPiece(run_, points, kCubic);
     if (!curved) return std::nullopt;
     if (run_.MarkOf(shared) != kVisitedCrossing) return Fit{shared, *curved, std::nullopt};
-    return Fit{shared, *curved, FitPolynomialPiece(run_, points, kStraight)};
+    return Fit{shared, *curved, FitPolynomialPiece(run_, points, kLinear)};
   }
 
   // A pair beats an earlier one only when it is better in both errors. The last two pieces are
@@ -146,8 +146,8 @@ class PieceMerger {
           continue;
         }
         // Straight strokes that cross are only joined straight on.
-        const bool crossing = fit.straight && pieces[first].PolyOrder == kStraight &&
-                              pieces[later].PolyOrder == kStraight;
+        const bool crossing = fit.straight && pieces[first].PolyOrder == kLinear &&
+                              pieces[later].PolyOrder == kLinear;
         if (crossing && !IsGood(*fit.straight)) continue;
         best = {first, later, fit.shared, crossing ? *fit.straight : fit.curved};
       }
@@ -203,7 +203,7 @@ std::optional<Polynomial> FitPolynomialPiece(const Run& run, std::span<const int
   order = std::min(order, static_cast<int>(points.size()) - 1);
   const std::vector<Target> targets = TargetsOf(run, points);
   if (targets.empty()) return std::nullopt;
-  std::optional<Controls> controls = order == kStraight ? Controls{} : LeastSquares(targets, order);
+  std::optional<Controls> controls = order == kLinear ? Controls{} : LeastSquares(targets, order);
   if (!controls) return std::nullopt;
 
   Polynomial piece{points.front(), points.back(), (*controls)[1], (*controls)[2], order};

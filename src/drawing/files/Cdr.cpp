@@ -76,7 +76,7 @@ double NumberOf(const RVNGPropertyList& properties, const char* name) {
   return std::isfinite(number) ? number : 0;
 }
 
-double MillimetresOf(const RVNGPropertyList& properties, const char* name) {
+double MillimetresIn(const RVNGPropertyList& properties, const char* name) {
   const double number = NumberOf(properties, name);
   if (!properties[name]) return 0;
   switch (properties[name]->getUnit()) {
@@ -90,7 +90,7 @@ double MillimetresOf(const RVNGPropertyList& properties, const char* name) {
 }
 
 TNodeSimple PointOf(const RVNGPropertyList& properties, const char* x, const char* y) {
-  return {MillimetresOf(properties, x), MillimetresOf(properties, y)};
+  return {MillimetresIn(properties, x), MillimetresIn(properties, y)};
 }
 
 // The library closes such paths itself only when it sees them whole.
@@ -156,7 +156,7 @@ class DrawingPainter : public SilentPainter {
       return;
     }
     if (stroke == "dash") leftOut_.Add("dashes");
-    outline_.width = std::max(0.0, MillimetresOf(properties, "svg:stroke-width"));
+    outline_.width = std::max(0.0, MillimetresIn(properties, "svg:stroke-width"));
     outline_.color = ColorOf(properties, "svg:stroke-color");
     if (TextOf(properties, "svg:stroke-linecap") == "round") outline_.cap = VGCap::Round;
     if (TextOf(properties, "svg:stroke-linecap") == "square") outline_.cap = VGCap::Square;
@@ -219,7 +219,7 @@ class DrawingPainter : public SilentPainter {
       return;
     }
     text_.font = TextOf(properties, "style:font-name");
-    const double points = MillimetresOf(properties, "fo:font-size") / kPoint;
+    const double points = MillimetresIn(properties, "fo:font-size") / kPoint;
     if (points > 0) text_.points = points;
     text_.bold = TextOf(properties, "fo:font-weight") == "bold";
     text_.italic = TextOf(properties, "fo:font-style") == "italic";
@@ -281,7 +281,7 @@ class DrawingPainter : public SilentPainter {
     } else if (action == "Q") {
       path.QuadraticTo(control, end);
     } else if (action == "A") {
-      path.ArcTo(MillimetresOf(step, "svg:rx"), MillimetresOf(step, "svg:ry"),
+      path.ArcTo(MillimetresIn(step, "svg:rx"), MillimetresIn(step, "svg:ry"),
                  NumberOf(step, "librevenge:rotate"), NumberOf(step, "librevenge:large-arc") != 0,
                  NumberOf(step, "librevenge:sweep") != 0, end);
     } else if (action == "Z") {

@@ -14,8 +14,6 @@ namespace output {
 
 namespace {
 
-constexpr std::string_view kLineEnd = "\r\n";
-
 std::string DotDecimal(double value) { return GeneralText(value, 15, '.'); }
 
 // Numbers take most of the time, so the shapes are written on all cores.

@@ -3,13 +3,13 @@
 #include <utility>
 
 #include "base/Numbers.h"
+#include "base/TextFile.h"
 #include "model/PathWalk.h"
 
 namespace output {
 
 namespace {
 
-constexpr std::string_view kLineEnd = "\r\n";
 constexpr double kResolution = 0.001;  // mm, of the numbers in the program
 
 std::string NumberText(double value) { return FixedText(value, 3, '.'); }

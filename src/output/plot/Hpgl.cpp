@@ -3,13 +3,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/TextFile.h"
+
 namespace output {
 
 namespace {
 
 using std::numbers::pi;
-
-constexpr std::string_view kLineEnd = "\r\n";
 
 // A Roland GX looks for its crop marks when the job is wrapped in these lines of PJL.
 struct {
