@@ -47,8 +47,8 @@ TEST(Shapes, DirectionsFollowTheDepth) {
 
 TEST(Shapes, PathsThatTouchOrOverlapAreTyped) {
   TZelkOnePath turned = TZelkOnePath::CreatePathCircle({0, 0}, 100);
-  turned.Rotate({0, 0}, 45);  // Once it is flattened, it is a little narrower.
-  const TNodeSimple nearlyAsWide[] = {{0, 0}, {0, 50}, {99.99, 0}, {0, 0}};
+  turned.Rotate({0, 0}, 40);  // Once it is flattened, it is a little narrower.
+  const TNodeSimple nearlyAsWide[] = {{0, 0}, {0, 50}, {99.999, 0}, {0, 0}};
   const struct {
     TZelkOnePath first, second;
     int type;  // of the first
