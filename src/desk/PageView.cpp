@@ -74,6 +74,9 @@ void PageView::ShowDrawing() {
   page_ = page.Id();
   guidelines_ = ActiveDocument().Guidelines();
   ReadSelection();
+  // A key may have selected other shapes while these are being moved.
+  if (gesture_.kind == Gesture::kMove) gesture_ = {};
+  keyOffset_ = {};
   if (otherPage) ShowPageAndShapes();
   if (shapesChanged) KeepSelectionInSight();
   update();

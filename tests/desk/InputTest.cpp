@@ -82,7 +82,7 @@ class InputTest : public testing::Test {
     QWidget& button = Shown(name);
     Click(button, button.rect().center(), second);
   }
-  void ClickPage(double x, double y) {
+  QPoint PlaceOf(double x, double y) {  // in the view
     QPointF at;
     run.Do([&] {
       const PageView& view = window->View();
@@ -90,8 +90,9 @@ class InputTest : public testing::Test {
       at = {(x - seen.Left) / seen.Width() * view.width(),
             (seen.Top - y) / seen.Height() * view.height()};
     });
-    Click(window->View(), at);
+    return at.toPoint();
   }
+  void ClickPage(double x, double y) { Click(window->View(), PlaceOf(x, y)); }
   void Focus(QWidget& widget) {
     run.Do([&] {
       widget.activateWindow();
@@ -191,6 +192,25 @@ TEST_F(InputTest, OnlyASecondClickStopsTheWorkOfOk) {
     EXPECT_EQ(run.Window() == "Zelk - CAD tools", stops);
     run.CloseWindows();
   }
+}
+
+TEST_F(InputTest, AKeyDuringADragMovesNothingElse) {
+  const auto mouse = [&](QEvent::Type type, QPoint at) {
+    run.Do([&] {
+      const bool moves = type == QEvent::MouseMove;
+      QWindow* screen = window->windowHandle();
+      const QPoint place = window->View().mapTo(window.get(), at);
+      qt_handleMouseEvent(screen, place, screen->mapToGlobal(place),
+                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
+                          moves ? Qt::NoButton : Qt::LeftButton, type, {}, time += 1000);
+    });
+  };
+  const QPoint corner = PlaceOf(20, 20);
+  mouse(QEvent::MouseButtonPress, corner);
+  mouse(QEvent::MouseMove, corner + QPoint(50, 0));
+  Key(Qt::Key_A, Qt::ControlModifier);
+  mouse(QEvent::MouseButtonRelease, corner + QPoint(50, 0));
+  EXPECT_EQ(run.Steps().size(), first);
 }
 
 TEST_F(InputTest, KeysThatAPanelDoesNotUseAreTheDesks) {
