@@ -8,12 +8,12 @@ namespace costing {
 
 namespace {
 
-const std::string kConfig = "TCost2014Fm/config.ini", kMaterialList = "TCost2014Fm/material.ini";
+const std::string kConfig = "TCost2014Fm/config.ini", kMaterialsFile = "TCost2014Fm/material.ini";
 
 TEST(PriceListCost, PricesByTheListsAndTheParameters) {
   Job job;
   Job::Write(kConfig, "[Form]\nStartNewFunction=0\nServiceType=1\nBlockHeightIncrement=0,05\n");
-  Job::Write(kMaterialList, "Film = 10\nFoam = ask\nSheet=20\n");
+  Job::Write(kMaterialsFile, "Film = 10\nFoam = ask\nSheet=20\n");
   Job::Write("TCost2014Fm/service.ini", "Cut=2\n");
   const Lines steps = job.Steps(), shapes = job.Shapes();
   job.Tool(4);
@@ -36,7 +36,7 @@ TEST(PriceListCost, PricesByTheListsAndTheParameters) {
 TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
   Job job;
   Job::Write(kConfig, "[Form]\nStartNewFunction=0\n");
-  Job::Write(kMaterialList, "Film = 10\n");
+  Job::Write(kMaterialsFile, "Film = 10\n");
   job.Perform("--tool 4 --mouse ListBox1[2,2]=double --set PriceMaterialPrice=5 --key Escape");
   job.Perform(
       "--tool 4 --press SpeedButton1 --set ServiceType=Perimeter --set PageControl1=Prices");
@@ -50,7 +50,7 @@ TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
 TEST(PriceListCost, NamesThePricesThatAreNoPlainNumbers) {
   Job job;
   Job::Write(kConfig, "[Form]\nStartNewFunction=0\n");
-  Job::Write(kMaterialList, "Brass = 1,250\nFilm = 12,5\n\nFoam = 63 $\nTin 7\nSteel=1,250.00\n");
+  Job::Write(kMaterialsFile, "Brass = 1,250\nFilm = 12,5\n\nFoam = 63 $\nTin 7\nSteel=1,250.00\n");
   Job::Write("TCost2014Fm/service.ini", "Cut=2\nBend=\n");
   job.Perform(
       "--tool 4 --press SpeedButton1 --set PageControl1=Prices --press Button1 --key Escape");
@@ -79,7 +79,7 @@ TEST(PriceListCost, SavesOnlyWhatWasEdited) {
   job.Perform("--set PageControl1=Prices --press Button1 --set MaterialPrices=Film=7 --key Escape");
   EXPECT_EQ(job.Get("MaterialPrices"), "Film=7\n");
   job.Perform("--press Close --set StartNewFunction=1 --press Close --tool 4");
-  EXPECT_EQ(Job::Read(kMaterialList), "Film=7\r\n");
+  EXPECT_EQ(Job::Read(kMaterialsFile), "Film=7\r\n");
   EXPECT_EQ(job.Window(), "Zelk - Cost calculator");
 }
 
@@ -93,9 +93,9 @@ TEST(PriceListCost, ListsKeepTheirEncodingWhereItCanHoldThem) {
       {"\xFF\xFE", "a", std::string("\xFF\xFE\x61\0\r\0\n\0", 8)},
   };
   for (const auto& one : cases) {
-    Job::Write(kMaterialList, one.before);
+    Job::Write(kMaterialsFile, one.before);
     WritePriceList(kMaterialList, one.lines);
-    EXPECT_EQ(Job::Read(kMaterialList), one.after);
+    EXPECT_EQ(Job::Read(kMaterialsFile), one.after);
   }
 }
 
