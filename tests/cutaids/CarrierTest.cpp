@@ -14,7 +14,7 @@ TEST(Carrier, MergedBoxesLeaveNoneThatOverlaps) {
   // The second reaches the first only when it has taken in the third.
   const auto chained = CarrierBoxes(
       {MakeRect({0, 0}, {10, 10}), MakeRect({20, 0}, {30, 30}), MakeRect({5, 20}, {25, 30})}, {});
-  EXPECT_EQ(std::ranges::count(chained, std::optional<TRectDbl>()), 2);
+  EXPECT_EQ(std::ranges::count_if(chained, [](const auto& box) { return !box; }), 2);
   EXPECT_EQ(chained[1], MakeRect({0, 0}, {30, 30}));
 
   const std::vector<TRectDbl> pair{MakeRect({0, 0}, {10, 10}), MakeRect({13, 0}, {20, 10})};
