@@ -169,7 +169,7 @@ class Drawing {
   void CancelGroup();
   bool InGroup() const;
   bool InChangedGroup() const;  // the open group has changed something
-  void Undo(int steps);  // like Redo, it turns to the page on which the change lies
+  void Undo(int steps);         // like Redo, it turns to the page on which the change lies
   void Redo(int steps);
   struct StepInfo {
     std::string name;

@@ -95,7 +95,7 @@ class TZelkPreviewImage : public QWidget {
   int SelectedShape() const { return selected_; }  // while the button holds it; -1: none
   bool Moved() const { return moved_; }            // since the button was pressed
   void LetGo();                                    // as if the button were released
-  static void EndShapeDrag();                           // in whatever preview the user drags a shape
+  static void EndShapeDrag();                      // in whatever preview the user drags a shape
 
   // Painted over the shapes, in pixels, at every painting; call update() when it changes.
   void SetOverlay(std::function<void(QPainter&)> overlay);
