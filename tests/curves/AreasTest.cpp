@@ -22,7 +22,7 @@ CurveData Intersect(const CurveData& subject, const CurveData& area) {
 }
 CurveData Weld(const CurveData& a, const CurveData& b) { return Welded(std::vector{&a, &b}); }
 
-CurveData Circle(double x, double y, double radius) {
+CurveData Disc(double x, double y, double radius) {
   return Mapped(EllipseOutline({radius, radius}), {1, 0, 0, 1, x, y});
 }
 
@@ -62,7 +62,7 @@ TEST(Areas, AreCutExactly) {
 }
 
 TEST(Areas, KeepCurvesThatWereNotCut) {
-  const CurveData circle = Circle(0, 0, 50);
+  const CurveData circle = Disc(0, 0, 50);
   const CurveData half = Trim(circle, CurveOf("M 0 -60 L 0 60 L 60 60 L 60 -60 Z"));
   ASSERT_EQ(half.paths.size(), 1u);
   ASSERT_EQ(half.paths[0].SegmentCount(), 3);
@@ -73,12 +73,12 @@ TEST(Areas, KeepCurvesThatWereNotCut) {
   }
   EXPECT_TRUE(SegmentOf(half.paths[0], 2).line);
 
-  const CurveData square = CurveOf(kSquare), disc = Circle(50, 50, 20);
+  const CurveData square = CurveOf(kSquare), disc = Disc(50, 50, 20);
   const CurveData holed = Trim(square, disc);
   ASSERT_EQ(holed.paths.size(), 2u);
   EXPECT_EQ(TextOf(holed), TextOf(square) + " " + TextOf(disc));
   EXPECT_EQ(TextOf(Weld(holed, disc)), kSquare);
-  EXPECT_EQ(Trim(square, Circle(500, 0, 9)), square) << "with the names of its nodes";
+  EXPECT_EQ(Trim(square, Disc(500, 0, 9)), square) << "with the names of its nodes";
 }
 
 // By the polygon clipper on chords, in square millimetres.

@@ -12,7 +12,7 @@
 namespace {
 
 using namespace output;
-using Texts = std::vector<std::string>;
+using Messages = std::vector<std::string>;
 
 TZelkOneCurve CurveThrough(const Strokes& strokes) {
   TZelkOneCurve curve;
@@ -108,7 +108,7 @@ TEST_F(ShopJobs, VinylLetteringIsCutOnceAndChargedByTheRoll) {
   const std::string totals = run.Table("ListBox1").back();
   EXPECT_NEAR(std::stod(totals.substr(totals.rfind('\t'))),
               (4.5 * box.Height() + 0.8 * LengthOf(job)) / 1000, 0.02);
-  EXPECT_EQ(run.Messages(), Texts{});
+  EXPECT_EQ(run.Messages(), Messages{});
 }
 
 TEST_F(ShopJobs, StickersAreCutWhereTheyLieBetweenThePrintedMarks) {
@@ -125,7 +125,7 @@ TEST_F(ShopJobs, StickersAreCutWhereTheyLieBetweenThePrintedMarks) {
   Do("--press ButtonContourAssign --set VBlockWidth=400 --set VBlockHeight=280 --set VBlockFill=1 "
      "--set VBlockDistance=3 --set 'PageControl1=Cropmark type' --set VMethod=Roland --set VGap=5 "
      "--set VMarkWithFilename=1 --press Apply --key Escape");
-  EXPECT_EQ(run.Messages(), Texts{});
+  EXPECT_EQ(run.Messages(), Messages{});
   const std::string plot = Written(
       "stickers.plt",
       "--tool 1 --set PageControl1=Prepress --set 'CropMarkCB=Roland GX' --press ButtonPLOT");
@@ -189,7 +189,7 @@ TEST_F(ShopJobs, TheRouterClearsEveryCornerOfABoxAndHarmsNoPart) {
      "--set 'Minimum distance=12' --press Apply --press OK "
      "--tool 52 --set FBestDirection=Nearest --set FSequenceCB=Child-parent "
      "--set FChangeFirstPoint=Nearest --set FLeaveOriginal=0 --press Apply --press OK");
-  EXPECT_EQ(run.Messages(), Texts{});
+  EXPECT_EQ(run.Messages(), Messages{});
   const TZelkOneCurve parts = WithCornerAt({10, 10}, SelectedOutlines(run));
   ASSERT_EQ(parts.PathCount(), 6);
   EXPECT_LE(parts.BoundBox().Right, 790);

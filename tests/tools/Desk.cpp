@@ -3,18 +3,18 @@
 
 namespace {
 
-UsualJob OnLetters(const std::string& name, const std::string& selection,
-                   const std::string& command) {
+UsualJob Command(const std::string& name, const std::string& selection,
+                 const std::string& command) {
   return {name, "letters-to-cut.svg", "--select " + selection, "--do " + command};
 }
 
 }  // namespace
 
-USUAL_JOBS(Desk, OnLetters("Delete", "disc,bracket", "Delete"),
-           OnLetters("Group", "disc,bracket", "Group"),
-           OnLetters("Ungroup", "disc,bracket --do Group", "Ungroup"),
-           OnLetters("Combine", "disc,bracket", "Combine"),
-           OnLetters("BreakUp", "8,R", "'Break apart'"),
+USUAL_JOBS(Desk, Command("Delete", "disc,bracket", "Delete"),
+           Command("Group", "disc,bracket", "Group"),
+           Command("Ungroup", "disc,bracket --do Group", "Ungroup"),
+           Command("Combine", "disc,bracket", "Combine"),
+           Command("BreakUp", "8,R", "'Break apart'"),
            {.name = "Convert",
             .example = "name-plate.svg",
             .prepare = "--select all",

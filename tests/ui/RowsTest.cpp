@@ -46,7 +46,7 @@ class TSampleFm : public TForm {
   int handled = 0, follows = 0;
 };
 
-constexpr std::string_view kSettings = "C:/Zelk/Zelk/ini/TSampleFm/config.ini";
+constexpr std::string_view kSampleSettings = "C:/Zelk/Zelk/ini/TSampleFm/config.ini";
 
 Sample SampleIn(ToolRun& run) {
   Sample sample;
@@ -71,9 +71,9 @@ TEST(Rows, KeepTheirVariablesAndAreStored) {
   EXPECT_EQ(SampleIn(run), expected);
   EXPECT_EQ(run.Get("Outline"), "65280");
   run.Press("OK");
-  EXPECT_EQ(IniReadInteger(kSettings, "Form", "WavyVal", 0), 120);
+  EXPECT_EQ(IniReadInteger(kSampleSettings, "Form", "WavyVal", 0), 120);
 
-  IniWriteInteger(kSettings, "Form", "Side", -5);
+  IniWriteInteger(kSampleSettings, "Form", "Side", -5);
   run.Do([] { OpenBeside<TSampleFm>(); });
   expected.lines = "";
   EXPECT_EQ(SampleIn(run), expected) << "a stored 'no item' is the default";

@@ -61,7 +61,7 @@ class RareShapesTest : public testing::Test {
   IVGLayer layer;
 };
 
-void ExpectBox(const TRectDbl& box, const TRectDbl& wanted) {
+void ExpectPlace(const TRectDbl& box, const TRectDbl& wanted) {
   EXPECT_NEAR(box.Left, wanted.Left, 1e-6);
   EXPECT_NEAR(box.Top, wanted.Top, 1e-6);
   EXPECT_NEAR(box.Right, wanted.Right, 1e-6);
@@ -177,7 +177,7 @@ TEST_F(RareShapesTest, PieSpiralAndDimensionHaveTheirMeasures) {
 TEST_F(RareShapesTest, AnImportedPictureHasItsOwnResolutionAndIsPaintedSharp) {
   for (const char* name : {"a.png", "a.jpg", "a.bmp"}) {
     const IVGShape picture = layer.Import(PictureFile(name, 5000));
-    ExpectBox(picture.Box(), {104.8, 148.6, 105.2, 148.4});
+    ExpectPlace(picture.Box(), {104.8, 148.6, 105.2, 148.4});
   }
   layer.Shapes().Shape(1).SetSize(100, 50);
   EXPECT_EQ(PaintedAt(103, 148), kRedPixel);
@@ -281,7 +281,7 @@ TEST_F(RareShapesTest, TextIsChangedByCharacters) {
   EXPECT_FALSE(text.Duplicate().TextSelection());
   text.ReplaceText(5, 9, "Al");
   EXPECT_EQ(text.Text(), "Gr\xC3\xBC\xC3\x9F Al!");
-  ExpectBox(text.Box(), {0, 7, 48, 0});
+  ExpectPlace(text.Box(), {0, 7, 48, 0});
   EXPECT_FALSE(text.TextSelection());
   text.ReplaceText(2, 99, "");
   EXPECT_EQ(text.Text(), "Gr");
@@ -291,14 +291,14 @@ TEST_F(RareShapesTest, TextIsChangedByCharacters) {
 TEST_F(RareShapesTest, AParagraphWrapsInItsFrame) {
   // Five letters fit into a line, and two lines into the frame.
   const IVGShape text = layer.CreateParagraphText({0, 24, 30, 0}, "ab cd efghijk", kTenMillimetres);
-  ExpectBox(text.Box(), {0, 24, 30, 0});
+  ExpectPlace(text.Box(), {0, 24, 30, 0});
   EXPECT_EQ(ShownLines(*ParagraphOf(OpenDrawing().State(text.Id()))),
             (std::vector<std::string>{"ab cd", "efghi", "jk"}));
   EXPECT_TRUE(text.TextOverflows());
   text.SetSize(30, 36);
-  ExpectBox(text.Box(), {0, 30, 30, -6});
+  ExpectPlace(text.Box(), {0, 30, 30, -6});
   EXPECT_FALSE(text.TextOverflows());
-  ExpectBox(BoxOf(text.DisplayCurve().View()), {0, 27, 30, -4});
+  ExpectPlace(BoxOf(text.DisplayCurve().View()), {0, 27, 30, -4});
 }
 
 }  // namespace

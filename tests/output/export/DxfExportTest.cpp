@@ -18,7 +18,7 @@ namespace output {
 
 namespace {
 
-using Lines = std::vector<std::string>;
+using Texts = std::vector<std::string>;
 
 TData Fitted(const std::vector<TSegment>& segments, const ExportSettings& settings) {
   TData model{{{"Cut", {{.Seg = segments}}}}};
@@ -138,7 +138,7 @@ class DxfExport : public testing::Test {
 
 TEST_F(DxfExport, LettersKeepWithinTheToleranceInBothUnits) {
   const TZelkOneCurve letters = SelectedOutlines(run);
-  const Lines before = run.Shapes();
+  const Texts before = run.Shapes();
   const std::pair<const char*, double> cases[] = {
       {"--set Aligning=#1 --set TolARC=0.05", 1},
       {"--set ExpUnits=inch", kInch},
@@ -170,7 +170,7 @@ TEST_F(DxfExport, ReadsShapesThatAreNoCurvesOnTheirLayers) {
     IVGShapeRange({layer.CreateRectangle(0, 0, 10, 10), layer.CreateEllipse(30, 0, 5)}).Select();
     IVGShapeRange({ActiveDocument().Selection().Group()}).Select();
   });
-  const Lines before = run.Shapes();
+  const Texts before = run.Shapes();
   const std::string file = Export("--set LayerCB=1");
   EXPECT_EQ(ReadDxf(file, 1).size(), 2u);
   EXPECT_NE(OnOneLine(file).find("POLYLINE 8 Cut_Line_2 "), file.npos);

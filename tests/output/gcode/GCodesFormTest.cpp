@@ -10,7 +10,7 @@ namespace output {
 
 namespace {
 
-using Lines = std::vector<std::string>;
+using Texts = std::vector<std::string>;
 
 const std::string kFolder = "C:/Zelk/Zelk/ini/TGCodes/";
 
@@ -57,8 +57,8 @@ TEST_F(GCodesWindow, EachHeadCutsItsColorWithItsJobAndTool) {
                "--mouse CNCHeadList[2,1] --press JobNameButtonAdd --set JobDepth=1 "
                "--set JobToolIndex=#2 --mouse PCC=600,50,right --press 'Head #2' "
                "--mouse CNCHeadList[2,1]=right --press 'Set first'");
-  EXPECT_EQ(run.Table("CNCHeadList"), (Lines{"Head #2\nJob #1 (new)", "Head #1\nJob #1"}));
-  EXPECT_EQ(run.Table("ColorListBox"), (Lines{"Head #1", "Head #2"}));
+  EXPECT_EQ(run.Table("CNCHeadList"), (Texts{"Head #2\nJob #1 (new)", "Head #1\nJob #1"}));
+  EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #2"}));
   const std::string program = Export();
   std::size_t at = 0;
   for (const char* next : {"M6 T2", "S900", "X500.000", "Z-1.000", "M6 T1", "S15000", "Z-6.000"}) {
@@ -67,8 +67,8 @@ TEST_F(GCodesWindow, EachHeadCutsItsColorWithItsJobAndTool) {
   }
 
   PerformSteps(run, "--set MethodPage=#3 --set TableHeadCount=1 --set MethodPage=Main");
-  EXPECT_EQ(run.Table("CNCHeadList"), Lines{"Head #1\nJob #1"});
-  EXPECT_EQ(run.Table("ColorListBox"), (Lines{"Head #1", "Head #1"}));
+  EXPECT_EQ(run.Table("CNCHeadList"), Texts{"Head #1\nJob #1"});
+  EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #1"}));
 }
 
 TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
@@ -80,7 +80,7 @@ TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
                "--set TableWidth=300");
   run.Set("TableCusInLines", "G21\nG17 G90\n");
   run.Press("ButtonCancel");
-  const Lines messages = run.Messages();
+  const Texts messages = run.Messages();
   EXPECT_EQ(std::ranges::count_if(messages, [](auto& one) { return one.starts_with("error"); }), 2);
   const GCodePresets saved = LoadGCodeSettings();
   EXPECT_EQ(saved.GCodeJobs,
@@ -98,7 +98,7 @@ TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
 }
 
 TEST_F(GCodesWindow, TheFileIsNeverOlderThanTheNumbers) {
-  const Lines steps = run.Steps();
+  const Texts steps = run.Steps();
   PerformSteps(run, "--set JobDepth=6 --press Generate --set JobDepth=2");
   EXPECT_NE(Export().find("G1 Z-2.000"), std::string::npos);
   EXPECT_EQ(run.Get("GCodeListView[10,1]"), "N9 G1 Z-2.000 F5000.000");
@@ -113,7 +113,7 @@ TEST_F(GCodesWindow, TellsWhatCannotBeCutOrWritten) {
   PerformSteps(run,
                "--mouse ColorListBox[1,1]=right --press 'Do not process' "
                "--mouse ColorListBox[2,1]=right --press 'Do not process' --press ButtonExport");
-  EXPECT_EQ(run.Messages(), Lines{"error: Generate paths first."});
+  EXPECT_EQ(run.Messages(), Texts{"error: Generate paths first."});
 }
 
 TEST_F(GCodesWindow, PlayGeneratesFirst) {
