@@ -30,7 +30,7 @@ TZelkShapes ShapesOfPicture(const benchmark::State& state) {
 }
 
 template <class Work>
-void Measure(benchmark::State& state, const Work& work) {
+void MeasureOnTrace(benchmark::State& state, const Work& work) {
   Progress unseen;
   for (auto _ : state) work(unseen);
   state.SetComplexityN(state.range(0));
@@ -39,7 +39,7 @@ void Measure(benchmark::State& state, const Work& work) {
 template <class Settings>
 void TracedShadow(benchmark::State& state) {
   const IVGShape picture = SelectedPicture(state);
-  Measure(state, [&](Progress&) {
+  MeasureOnTrace(state, [&](Progress&) {
     effects::CastShadow(picture, Settings{});
     ActiveDocument().Undo();
   });
@@ -49,19 +49,19 @@ void TracedGCode(benchmark::State& state) {
   const output::GCodeSource source = output::SourceOf(ShapesOfPicture(state));
   const output::TOneJob job{.Depth = 6, .ContourMethod = output::CutSide::kOutside};
   const output::GCodePlan plan = output::CheckGCodeParameters({.GCodeJobs = {job}}, 0, {0});
-  Measure(state, [&](Progress& unseen) { output::GenerateGCode(source, plan, unseen); });
+  MeasureOnTrace(state, [&](Progress& unseen) { output::GenerateGCode(source, plan, unseen); });
 }
 
 void TracedEdgeRoll(benchmark::State& state) {
   TZelkShapes shapes = ShapesOfPicture(state);
   letters::OrientEdgeRollPaths(shapes);
   letters::MarkEdgeRollBendNodes(shapes, 30);
-  Measure(state, [&](Progress&) { letters::RunEdgeRollWithThickness(shapes, {}); });
+  MeasureOnTrace(state, [&](Progress&) { letters::RunEdgeRollWithThickness(shapes, {}); });
 }
 
 void TracedAcrylic(benchmark::State& state) {
   const TZelkShapes pieces = letters::PrepareAcrylicShapes(ShapesOfPicture(state), 0).shapes;
-  Measure(state, [&](Progress& unseen) {
+  MeasureOnTrace(state, [&](Progress& unseen) {
     letters::AcrylicContours(pieces, {}, unseen);
     letters::AcrylicHolesIn(pieces, {}, unseen);
   });
@@ -70,7 +70,7 @@ void TracedAcrylic(benchmark::State& state) {
 void TracedLedFill(benchmark::State& state) {
   SelectedPicture(state);
   const lighting::Letters letters = lighting::SelectedLetters();
-  Measure(state, [&](Progress& unseen) {
+  MeasureOnTrace(state, [&](Progress& unseen) {
     lighting::RunLEDFill(letters, {.LEDWidth = 5, .LEDHeight = 5}, {.FillDX = 20, .FillDY = 20},
                          unseen);
   });
@@ -79,7 +79,7 @@ void TracedLedFill(benchmark::State& state) {
 void TracedNesting(benchmark::State& state) {
   nesting::Nesting start = nesting::StartNesting(ShapesOfPicture(state));
   start.job.NestParams = nesting::ParametersFrom({.Media_Width = 4000, .Media_Height = 4000}, 1);
-  Measure(state, [&](Progress& unseen) {
+  MeasureOnTrace(state, [&](Progress& unseen) {
     nesting::Nesting nesting = start;
     nesting::ApplyNesting(nesting, unseen);
   });
