@@ -88,6 +88,8 @@ TEST(Neon, MakesRingsAndACentreLine) {
       {"--set nnTubeCount=5 --set nnClearence=150", {0}},
       {"--set nnClearence=10 --set NeonMethodCB=#2", {200}},
       {"--set NeonMethodCB=#3 --set nnClearence=10 --set nnTubeAngle=90", {180}},
+      {"--set NeonMethodCB=#3 --set nnClearence=10 --set nnTubeAngle=0 --set nnTubeDistance=50",
+       {100}},
   };
   for (const auto& [settings, heights] : cases) {
     Sign sign;
