@@ -70,12 +70,6 @@ std::vector<std::string> IniFile::Sections() const {
   return names;
 }
 
-std::vector<std::string> IniFile::Keys(std::string_view section) const {
-  std::vector<std::string> keys;
-  for (auto& [key, value] : Entries(section)) keys.push_back(std::move(key));
-  return keys;
-}
-
 std::vector<std::pair<std::string, std::string>> IniFile::Entries(std::string_view name) const {
   std::vector<std::pair<std::string, std::string>> entries;
   for (const Section& section : sections_) {

@@ -17,7 +17,6 @@ class IniFile {
   static IniFile Read(const std::filesystem::path& file);
 
   std::vector<std::string> Sections() const;
-  std::vector<std::string> Keys(std::string_view section) const;
   std::vector<std::pair<std::string, std::string>> Entries(std::string_view section) const;
   std::optional<std::string> Get(std::string_view section, std::string_view key) const;
   void Set(std::string_view section, std::string_view key, std::string_view value);

@@ -48,7 +48,7 @@ DocumentJob::~DocumentJob() {
     const IVGDocument document = *open;
     const bool failed = std::uncaught_exceptions() > exceptions_;
     if (!joined) {
-      if (options_.takeBack || (failed && options_.takeBackOnError)) document.CancelUndoGroup();
+      if (options_.takeBack || failed) document.CancelUndoGroup();
       document.EndUndoGroup();
     }
     document.SetUnit(savedDocumentUnit_);

@@ -10,14 +10,13 @@
 struct JobOptions {
   std::optional<VGUnit> unit = VGUnit::Millimetre;  // Empty keeps the user's unit.
   std::optional<VGReferencePoint> referencePoint = {};
-  bool batch = true;            // Nothing is painted while the job runs.
-  bool redraw = true;           // The drawing is repainted when the job ends.
-  bool takeBack = false;        // The job only reads: its changes are undone and leave no step.
-  bool takeBackOnError = true;  // An exception undoes what the job has done so far.
+  bool batch = true;      // Nothing is painted while the job runs.
+  bool redraw = true;     // The drawing is repainted when the job ends.
+  bool takeBack = false;  // The job only reads: its changes are undone and leave no step.
 };
 
 // Opens the undo step, sets unit and reference point, holds back painting, and puts everything back
-// on every way out.
+// on every way out. An exception undoes what the job has done so far.
 //
 // A job inside another one joins it: it has its own unit and reference point, but its work belongs
 // to the outer job's step. So it can't be taken back alone, and asking for that is a logic_error.

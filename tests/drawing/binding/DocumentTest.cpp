@@ -218,23 +218,19 @@ TEST_F(DocumentTest, ReadersLeaveUndoAndRedoAsTheyWere) {
 
 TEST_F(DocumentTest, AJobPutsEverythingBackAlsoWhenItFails) {
   HostTest::SetUserSettings(VGUnit::Inch, VGReferencePoint::TopLeft);
-  for (const bool takeBack : {false, true}) {
-    const std::string before = DrawingText();
-    HostTest::Fail("Move", 2);
-    EXPECT_THROW(
-        {
-          const DocumentJob job(
-              "Job", {.referencePoint = VGReferencePoint::Centre, .takeBackOnError = takeBack});
-          EXPECT_EQ(VGUnit::Millimetre, document.Unit());
-          EXPECT_TRUE(IVGApplication().Optimization());
-          for (const IVGShape& shape : layer.Shapes()) shape.Move(1, 0);
-        },
-        HostError);
-    EXPECT_EQ("", HostTest::LeftBehind());
-    EXPECT_EQ(takeBack ? 0u : 1u, HostTest::Steps().size());
-    if (!takeBack) document.Undo();
-    EXPECT_EQ(before, DrawingText());
-  }
+  const std::string before = DrawingText();
+  HostTest::Fail("Move", 2);
+  EXPECT_THROW(
+      {
+        const DocumentJob job("Job", {.referencePoint = VGReferencePoint::Centre});
+        EXPECT_EQ(VGUnit::Millimetre, document.Unit());
+        EXPECT_TRUE(IVGApplication().Optimization());
+        for (const IVGShape& shape : layer.Shapes()) shape.Move(1, 0);
+      },
+      HostError);
+  EXPECT_EQ("", HostTest::LeftBehind());
+  EXPECT_TRUE(HostTest::Steps().empty());
+  EXPECT_EQ(before, DrawingText());
   HostTest::SetUserSettings(VGUnit::Millimetre, VGReferencePoint::Centre);
 }
 
