@@ -1,15 +1,11 @@
 // Lists that a shop keeps for good, such as its materials: a settings file with a section for each
 // entry. People also write these files by hand, so what was only looked at stays as it is, and what
 // was not understood is kept in a copy.
-//
-// ForFields(entry, visit) names every stored field of an entry once, for reading and for writing.
 #pragma once
 
-#include <algorithm>
 #include <vector>
 
-#include "base/IniFile.h"
-#include "base/Numbers.h"
+#include "base/IniFields.h"
 
 // Whether the file holds text but no section, so that it must be damaged.
 bool HoldsNoEntries(const std::filesystem::path& file);
@@ -22,41 +18,14 @@ void KeepCopy(const std::filesystem::path& file);
 
 void ReplaceText(const std::filesystem::path& file, std::string_view text);  // keeps its encoding
 
-inline void ReadField(const std::string& text, std::string& field) { field = text; }
-inline void ReadField(const std::string& text, double& field) {
-  field = ReadNumber(text).value_or(field);
-}
-template <class Whole>
-void ReadField(const std::string& text, Whole& field) {
-  if (const auto number = ReadInteger(text)) field = static_cast<Whole>(*number);
-}
-
-inline std::string FieldText(std::string field, char) {
-  std::ranges::replace_if(
-      field, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
-  return field;
-}
-inline std::string FieldText(double field, char separator) {
-  return GeneralText(field, 15, separator);
-}
-template <class Whole>
-std::string FieldText(Whole field, char) {
-  return std::to_string(static_cast<int>(field));
-}
-
 // `usual` gives the entry of a section before its fields are read, from the entries before it and
 // the text of its "ID", if it has one.
 template <class Entry>
 std::vector<Entry> ReadCatalog(const std::filesystem::path& file, const auto& usual) {
   const IniFile ini = IniFile::Read(file);
   std::vector<Entry> entries;
-  for (const std::string& section : ini.Sections()) {
-    Entry entry = usual(entries, ini.Get(section, "ID"));
-    ForFields(entry, [&](const char* key, auto& field) {
-      if (const auto text = ini.Get(section, key)) ReadField(*text, field);
-    });
-    entries.push_back(std::move(entry));
-  }
+  for (const std::string& section : ini.Sections())
+    entries.push_back(ReadFields<Entry>(ini, section, usual(entries, ini.Get(section, "ID"))));
   return entries;
 }
 

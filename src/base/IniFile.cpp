@@ -9,13 +9,6 @@
 
 namespace {
 
-std::string OneLine(std::string_view text) {
-  std::string line(text);
-  std::replace_if(
-      line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
-  return line;
-}
-
 std::string_view TakeLine(std::string_view& text) {
   const std::size_t end = text.find('\n');
   std::string_view line = text.substr(0, end);
@@ -36,6 +29,13 @@ void WriteValue(std::string_view file, std::string_view section, std::string_vie
 }
 
 }  // namespace
+
+std::string OneLine(std::string_view text) {
+  std::string line(text);
+  std::replace_if(
+      line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+  return line;
+}
 
 IniFile IniFile::Read(const std::filesystem::path& file) {
   IniFile ini;

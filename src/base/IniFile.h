@@ -41,6 +41,9 @@ class IniFile {
   std::vector<Section> sections_;
 };
 
+// A value ends with its line, so line breaks become spaces.
+std::string OneLine(std::string_view text);
+
 // One value at a time. `file` is a path as the program names it (see ProductPath).
 int IniReadInteger(std::string_view file, std::string_view section, std::string_view key,
                    int otherwise);

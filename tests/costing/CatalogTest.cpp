@@ -47,8 +47,8 @@ TEST(Catalog, StartsFromThePriceListsUntilItHasFiles) {
       {0, "Vinyl", 12.5, 0}, {1, "VINYL", 12.5, 0}, {2, "Foam", 0, 0}, {3, "", 0, 0}};
   EXPECT_EQ(Stored().FMaterials, imported);
 
-  Job::Write(kMaterials, "[7]\nmPrice=2,5\n[3]\nmPrice=x\n");
-  EXPECT_EQ(Stored().FMaterials, (std::vector<TMaterial>{{0, "0", 2.5}, {1, "1", 0}}));
+  Job::Write(kMaterials, "[7]\nmPrice=2,5\n[3]\nmPrice=x\n[4]\nmPrice=1e300\n");
+  EXPECT_EQ(Stored().FMaterials, (std::vector<TMaterial>{{0, "0", 2.5}, {1, "1", 0}, {2, "2", 0}}));
   EXPECT_EQ(Stored().FServices,
             (std::vector<TService>{{.sName = "Cut ", .sPrice = 2, .sColor = 0, .sTimeCost = 0}}));
 }

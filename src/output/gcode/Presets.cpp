@@ -2,18 +2,12 @@
 
 #include <limits>
 
-#include "base/IniFile.h"
-#include "base/Numbers.h"
+#include "base/IniFields.h"
 #include "base/Paths.h"
 
 namespace output {
 
-namespace {
-
-constexpr int kLargestIndex = std::numeric_limits<int>::max() / 2;  // There is room for more.
-
-// Each of these calls visit(key, field) in the order of the file.
-void VisitKeys(TCNC& machine, const auto& visit) {
+static void ForFields(TCNC& machine, const auto& visit) {
   visit("TableWidth", machine.TableSize.Right);
   visit("TableHeight", machine.TableSize.Top);
   visit("TableGapX", machine.TableGapX);
@@ -31,7 +25,7 @@ void VisitKeys(TCNC& machine, const auto& visit) {
   for (int k = 0; k < kHeads; ++k) visit("JobIndex" + std::to_string(k), machine.JobIndex[k]);
 }
 
-void VisitKeys(TOneJob& job, const auto& visit) {
+static void ForFields(TOneJob& job, const auto& visit) {
   visit("ToolIndex", job.ToolIndex);
   visit("Depth", job.Depth);
   visit("PassConut", job.PassConut);
@@ -45,7 +39,7 @@ void VisitKeys(TOneJob& job, const auto& visit) {
   visit("Index", job.Index);
 }
 
-void VisitKeys(TOneTool& tool, const auto& visit) {
+static void ForFields(TOneTool& tool, const auto& visit) {
   visit("Speed", tool.Speed);
   visit("SpeedUse", tool.SpeedUse);
   visit("ToolD", tool.ToolD);
@@ -61,28 +55,9 @@ void VisitKeys(TOneTool& tool, const auto& visit) {
   visit("Index", tool.Index);
 }
 
-template <class Field>
-std::string TextOf(const Field& field) {
-  if constexpr (std::is_same_v<Field, std::string>)
-    return field;
-  else if constexpr (std::is_floating_point_v<Field>)
-    return GeneralText(field, std::is_same_v<Field, float> ? 7 : 15);  // the digits that it holds
-  else
-    return std::to_string(static_cast<int>(field));
-}
+namespace {
 
-// A text that can't be read leaves the field as it is.
-template <class Field>
-void ReadInto(Field& field, const std::string& text) {
-  if constexpr (std::is_same_v<Field, std::string>) {
-    field = text;
-  } else if constexpr (std::is_floating_point_v<Field>) {
-    const auto number = ReadNumber(text);
-    if (number && std::abs(*number) < kNothing) field = static_cast<Field>(*number);
-  } else if (const auto number = ReadInteger(text)) {
-    field = static_cast<Field>(*number);
-  }
-}
+constexpr int kLargestIndex = std::numeric_limits<int>::max() / 2;  // There is room for more.
 
 std::filesystem::path PresetFile(std::string_view name) {
   return ProductPath("C:/Zelk/Zelk/ini/TGCodes/" + std::string(name));
@@ -103,9 +78,7 @@ std::vector<Preset> LoadPresets(std::string_view file) {
     preset.Name = section;
     preset.Index = nextIndex;
     if constexpr (std::is_same_v<Preset, TCNC>) preset.JobIndex.fill(nextIndex);
-    VisitKeys(preset, [&](const std::string& key, auto& field) {
-      if (const auto text = ini.Get(section, key)) ReadInto(field, *text);
-    });
+    preset = ReadFields(ini, section, preset);
     preset.Index = std::clamp(preset.Index, 0, kLargestIndex);
     nextIndex = std::max(nextIndex, preset.Index) + 1;
   }
@@ -114,14 +87,10 @@ std::vector<Preset> LoadPresets(std::string_view file) {
 }
 
 template <class Preset>
-void SavePresets(std::string_view file, std::vector<Preset> presets) {
+void SavePresets(std::string_view file, const std::vector<Preset>& presets) {
   IniFile ini = IniFile::Read(PresetFile(file));
   for (const std::string& section : ini.Sections()) ini.Erase(section);
-  for (Preset& preset : presets) {
-    VisitKeys(preset, [&](const std::string& key, const auto& field) {
-      ini.Set(preset.Name, key, TextOf(field));
-    });
-  }
+  for (const Preset& preset : presets) SetFields(ini, preset.Name, preset);
   ini.Write();
 }
 

@@ -1,20 +1,16 @@
 #include "output/plot/Parameters.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 #include <stdexcept>
 
-#include "base/Numbers.h"
+#include "base/IniFields.h"
 #include "base/Paths.h"
 #include "base/Rounding.h"
 #include "base/Translate.h"
 
 namespace output {
 
-namespace {
-
-void ForEachKey(PlotterSettings& plotter, auto visit) {
+static void ForFields(PlotterSettings& plotter, const auto& visit) {
   visit("KnifeOffset", plotter.KnifeOffset);
   visit("MediaWidth", plotter.MediaWidth);
   visit("MediaHeight", plotter.MediaHeight);
@@ -37,7 +33,7 @@ void ForEachKey(PlotterSettings& plotter, auto visit) {
   visit("WriteEndOnRollDown", plotter.WriteEndOnRollDown);
 }
 
-void ForEachKey(ProfileSettings& profile, auto visit) {
+static void ForFields(ProfileSettings& profile, const auto& visit) {
   visit("CurveQualityCombo", profile.CurveQualityCombo);
   visit("SortCombo", profile.SortCombo);
   visit("SortBlockHeight", profile.SortBlockHeight);
@@ -54,38 +50,7 @@ void ForEachKey(ProfileSettings& profile, auto visit) {
   visit("CropMarkCB", profile.CropMark);
 }
 
-// A key that is missing or makes no sense leaves the value as it is.
-template <class Value>
-void Read(const IniFile& file, std::string_view section, std::string_view key, Value& value) {
-  const auto text = file.Get(section, key);
-  if (!text) return;
-  if constexpr (std::is_same_v<Value, std::string>) {
-    value = *text;
-  } else if constexpr (std::is_same_v<Value, double>) {
-    const auto number = ReadNumber(*text);
-    if (number && std::abs(*number) <= std::numeric_limits<int>::max()) value = *number;
-  } else if (const auto number = ReadInteger(*text)) {
-    value = static_cast<Value>(*number);
-  }
-}
-
-template <class Value>
-void Write(IniFile& file, std::string_view section, std::string_view key, const Value& value) {
-  if constexpr (std::is_same_v<Value, std::string>) {
-    file.Set(section, key, value);
-  } else if constexpr (std::is_same_v<Value, double>) {
-    file.Set(section, key, GeneralText(value));
-  } else {
-    file.Set(section, key, std::to_string(static_cast<int>(value)));
-  }
-}
-
-template <class Settings>
-Settings ReadSection(const IniFile& file, std::string_view section) {
-  Settings settings;
-  ForEachKey(settings, [&](const char* key, auto& value) { Read(file, section, key, value); });
-  return settings;
-}
+namespace {
 
 // Lengths that were typed in inches are no whole millimetres.
 double Whole(double millimetres) { return static_cast<double>(Round(millimetres)); }
@@ -142,19 +107,19 @@ TParameters LoadPlotParameters(std::string_view plotter, std::string_view profil
   TParameters parameters;
   parameters.PrinterName = plotter;
   parameters.ProfileName = profile;
-  parameters.PlotterSettings::operator=(Limited(ReadSection<PlotterSettings>(plotters, plotter)));
-  parameters.ProfileSettings::operator=(Limited(ReadSection<ProfileSettings>(profiles, profile)));
-  Read(plotters, plotter, "SaveToFile", parameters.SaveToFile);
+  parameters.PlotterSettings::operator=(Limited(ReadFields<PlotterSettings>(plotters, plotter)));
+  parameters.ProfileSettings::operator=(Limited(ReadFields<ProfileSettings>(profiles, profile)));
+  ReadField(plotters, plotter, "SaveToFile", parameters.SaveToFile);
   return parameters;
 }
 
 PlotterSettings ReadPlotter(std::string_view plotter) {
-  return ReadSection<PlotterSettings>(ReadPlotIni(kPlottersFile), plotter);
+  return ReadFields<PlotterSettings>(ReadPlotIni(kPlottersFile), plotter);
 }
 
-void SavePlotter(std::string_view plotter, PlotterSettings settings) {
+void SavePlotter(std::string_view plotter, const PlotterSettings& settings) {
   IniFile file = ReadPlotIni(kPlottersFile);
-  ForEachKey(settings, [&](const char* key, auto& value) { Write(file, plotter, key, value); });
+  SetFields(file, plotter, settings);
   file.Write();
 }
 
@@ -162,7 +127,7 @@ void ReadPlotterModel(std::string_view model, PlotterSettings& settings) {
   const IniFile file = ReadPlotIni(kModelsFile);
   const PlotterSettings usual;
   const auto read = [&](const char* key, auto value) {
-    Read(file, model, key, value);
+    ReadField(file, model, key, value);
     return value;
   };
   settings.HPGL = {.IN_ = read("IN", usual.HPGL.IN_),
@@ -176,9 +141,9 @@ void ReadPlotterModel(std::string_view model, PlotterSettings& settings) {
   settings.WriteEndOnRollDown = read("WriteEnd", usual.WriteEndOnRollDown);
 }
 
-void SaveProfile(std::string_view profile, ProfileSettings settings) {
+void SaveProfile(std::string_view profile, const ProfileSettings& settings) {
   IniFile file = ReadPlotIni(kProfilesFile);
-  ForEachKey(settings, [&](const char* key, auto& value) { Write(file, profile, key, value); });
+  SetFields(file, profile, settings);
   file.Write();
 }
 
@@ -207,17 +172,17 @@ std::string DescribeProfile(ProfileSettings settings) {
 CommonPlotSettings ReadCommonPlotSettings() {
   const IniFile file = ReadPlotIni(kCommonFile);
   CommonPlotSettings settings;
-  Read(file, "Units", "UnitM_1", settings.UnitM_1);
-  Read(file, "Logs", "WriteLOGS", settings.WriteLOGS);
-  Read(file, "ShowDuplicates", "ShowDuplicates", settings.ShowDuplicates);
+  ReadField(file, "Units", "UnitM_1", settings.UnitM_1);
+  ReadField(file, "Logs", "WriteLOGS", settings.WriteLOGS);
+  ReadField(file, "ShowDuplicates", "ShowDuplicates", settings.ShowDuplicates);
   return settings;
 }
 
 void SaveCommonPlotSettings(const CommonPlotSettings& settings) {
   IniFile file = ReadPlotIni(kCommonFile);
-  Write(file, "Units", "UnitM_1", settings.UnitM_1);
-  Write(file, "Logs", "WriteLOGS", settings.WriteLOGS);
-  Write(file, "ShowDuplicates", "ShowDuplicates", settings.ShowDuplicates);
+  file.Set("Units", "UnitM_1", FieldText(settings.UnitM_1));
+  file.Set("Logs", "WriteLOGS", FieldText(settings.WriteLOGS));
+  file.Set("ShowDuplicates", "ShowDuplicates", FieldText(settings.ShowDuplicates));
   file.Write();
 }
 

@@ -98,10 +98,10 @@ std::vector<std::string> ReadIniSections(std::string_view file);
 TParameters LoadPlotParameters(std::string_view plotter, std::string_view profile);
 
 PlotterSettings ReadPlotter(std::string_view plotter);  // as it was typed, without limits
-void SavePlotter(std::string_view plotter, PlotterSettings settings);
+void SavePlotter(std::string_view plotter, const PlotterSettings& settings);
 void ReadPlotterModel(std::string_view model, PlotterSettings& settings);  // its words and switches
 
-void SaveProfile(std::string_view profile, ProfileSettings settings);
+void SaveProfile(std::string_view profile, const ProfileSettings& settings);
 std::string DescribeProfile(ProfileSettings settings);
 
 CommonPlotSettings ReadCommonPlotSettings();
