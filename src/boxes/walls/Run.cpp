@@ -6,31 +6,17 @@
 
 namespace boxes {
 
-ChordIndex::ChordIndex(const TZelkOnePath& path) {
-  nodes_.push_back({path.Segment.front().StartNode, 0});
-  std::vector<TRectDbl> boxes;
-  for (const TZelkOneSegment& segment : path.Segment) {
-    for (const TNodeSimple node : segment.ApproxNode().subspan(1)) {
-      const Hit last = nodes_.back();
-      boxes.push_back(MakeRect(last.position, node));
-      nodes_.push_back({node, last.offset + Distance(last.position, node)});
-    }
-  }
-  chords_ = BoxTree(boxes);
+ChordIndex::ChordIndex(const TZelkOnePath& path) : chords_(std::span(&path, 1)), offsets_{0} {
+  for (int i = 0; i < chords_.Count(); ++i)
+    offsets_.push_back(offsets_.back() + Distance(chords_[i].from, chords_[i].to));
 }
 
 std::optional<ChordIndex::Hit> ChordIndex::Nearest(TNodeSimple point, double nearerThan) const {
-  std::optional<Hit> nearest;
-  double least = nearerThan * nearerThan;
-  chords_.Visit(MakeRect(point, point), nearerThan, [&](std::size_t chord) {
-    const Hit &from = nodes_[chord], &to = nodes_[chord + 1];
-    const NearestOnChord found = NearestTo(point, from.position, to.position);
-    if (found.squaredDistance >= least) return;
-    least = found.squaredDistance;
-    nearest = {Between(from.position, to.position, found.fraction),
-               std::lerp(from.offset, to.offset, found.fraction)};
-  });
-  return nearest;
+  const auto place = chords_.NearestPlace(point, nearerThan);
+  if (!place) return std::nullopt;
+  const auto& [i, nearest] = *place;
+  return Hit{Between(chords_[i].from, chords_[i].to, nearest.fraction),
+             std::lerp(offsets_[i], offsets_[i + 1], nearest.fraction)};
 }
 
 namespace {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "boxes/walls/FingerShape.h"
-#include "model/BoxTree.h"
+#include "model/Sides.h"
 
 namespace boxes {
 
@@ -36,8 +36,8 @@ class ChordIndex {
   std::optional<Hit> Nearest(TNodeSimple point, double nearerThan) const;
 
  private:
-  std::vector<Hit> nodes_;  // of the flattening
-  BoxTree chords_;
+  Sides chords_;
+  std::vector<double> offsets_;  // of their ends
 };
 
 // One period of the joint, with a finger in its middle half. Positions count from the run's start.

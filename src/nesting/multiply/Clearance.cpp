@@ -6,8 +6,7 @@
 #include <functional>
 #include <numbers>
 
-#include "nesting/raster/Preparation.h"
-#include "nesting/raster/Sides.h"
+#include "model/Sides.h"
 
 namespace nesting {
 
@@ -15,27 +14,14 @@ namespace {
 
 constexpr double kChordError = 0.002;  // the flattening stays this near to the curves
 
-double GapOfSides(const Side& a, const Side& b) {
-  if (SegmentIntersection(a.from, a.to, b.from, b.to, 1e-12)) return 0;
-  return std::sqrt(std::min({NearestTo(a.from, b.from, b.to).squaredDistance,
-                             NearestTo(a.to, b.from, b.to).squaredDistance,
-                             NearestTo(b.from, a.from, a.to).squaredDistance,
-                             NearestTo(b.to, a.from, a.to).squaredDistance}));
-}
-
 // The motif as it is or upside down, finely flattened.
 struct Pose {
   Pose(TZelkOneShape shape, bool turned) {
     if (turned) shape.Rotate(shape.OriginalPointerPosition, std::numbers::pi);
     paths = std::move(shape.Curve.Path);
     std::erase_if(paths, [](const TZelkOnePath& path) { return path.SegmentCount() == 0; });
-    std::vector<Side> all;
-    for (const TZelkOnePath& path : paths) {
-      path.ApproximatePath(12, kChordError * kChordError / 4);
-      const TNodeSimpleArr points = Polyline(path);
-      for (std::size_t i = 1; i < points.size(); ++i) all.push_back({points[i - 1], points[i]});
-    }
-    sides = Sides(std::move(all));
+    for (const TZelkOnePath& path : paths) path.ApproximatePath(12, kChordError * kChordError / 4);
+    sides = Sides(paths);
   }
 
   // Holes count as filled. The outlines must not cross.
@@ -72,7 +58,7 @@ class Neighbours {
         b.sides, wanted,
         [&](const TRectDbl& mine, const TRectDbl& theirs) { return GapBetween(theirs, mine, way); },
         [&](const Side& mine, const Side& theirs) {
-          return GapOfSides(mine, {theirs.from + way, theirs.to + way});
+          return GapBetween(mine, Side{theirs.from + way, theirs.to + way});
         });
     return gap >= wanted && !a.Encloses(b, way) && !b.Encloses(a, way * -1);
   }

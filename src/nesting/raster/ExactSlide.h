@@ -5,9 +5,9 @@
 
 #include <initializer_list>
 
+#include "model/Sides.h"
 #include "nesting/raster/Lazy.h"
 #include "nesting/raster/NestingData.h"
-#include "nesting/raster/Sides.h"
 
 namespace nesting {
 

@@ -6,7 +6,7 @@
 
 #include "base/Parallel.h"
 #include "base/Rounding.h"
-#include "nesting/raster/Sides.h"
+#include "model/Sides.h"
 
 namespace nesting {
 

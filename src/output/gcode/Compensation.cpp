@@ -7,9 +7,8 @@
 #include "base/Rounding.h"
 #include "curves/Contours.h"
 #include "curves/ModelData.h"
-#include "model/BoxTree.h"
 #include "model/Containment.h"
-#include "model/PathWalk.h"
+#include "model/Sides.h"
 
 namespace output {
 
@@ -19,38 +18,10 @@ namespace {
 constexpr double kSlack = 0.04;  // mm
 constexpr int kFineDepth = 8;
 
-double SquaredGap(const TRectDbl& a, const TRectDbl& b) {
-  const double dx = std::max({a.Left - b.Right, b.Left - a.Right, 0.0});
-  const double dy = std::max({a.Bottom - b.Top, b.Bottom - a.Top, 0.0});
-  return dx * dx + dy * dy;
+bool AreNearerThan(double distance, const Sides& a, const Sides& b) {
+  const auto gap = [](const auto& one, const auto& other) { return GapBetween(one, other); };
+  return distance > 0 && a.LeastOfPairs(b, distance, gap, gap) < distance;
 }
-
-// The flattening of a path, ready to be held against others.
-class Chords {
- public:
-  explicit Chords(const TZelkOnePath& path) : points_(PolylineOf(path)) {
-    std::vector<TRectDbl> boxes;
-    for (std::size_t i = 1; i < points_.size(); ++i)
-      boxes.push_back(MakeRect(points_[i - 1], points_[i]));
-    tree_ = BoxTree(boxes);
-  }
-
-  bool IsNearerThan(double distance, const Chords& other) const {
-    const double limit = distance * distance;
-    const auto between = [&](int mine, int theirs) {
-      const TNodeSimple a = points_[mine], b = points_[mine + 1];
-      const TNodeSimple c = other.points_[theirs], d = other.points_[theirs + 1];
-      if (SegmentIntersection(a, b, c, d, 0)) return 0.0;
-      return std::min({NearestTo(a, c, d).squaredDistance, NearestTo(b, c, d).squaredDistance,
-                       NearestTo(c, a, b).squaredDistance, NearestTo(d, a, b).squaredDistance});
-    };
-    return distance > 0 && tree_.LeastOfPairs(other.tree_, limit, SquaredGap, between) < limit;
-  }
-
- private:
-  TNodeSimpleArr points_;
-  BoxTree tree_;
-};
 
 // One drawn path and what the cutter makes of it.
 struct Cut {
@@ -68,7 +39,7 @@ using Crowd = std::vector<std::size_t>;  // cuts that harm each other, directly 
 class DrawnLines {
  public:
   explicit DrawnLines(const std::vector<Cut>& cuts)
-      : cuts_(cuts), tree_(BoxesOf(cuts)), chords_(cuts.size()), made_(cuts.size()) {}
+      : cuts_(cuts), tree_(BoxesOf(cuts)), sides_(cuts.size()), made_(cuts.size()) {}
 
   bool Enclose(TNodeSimple point) const {
     bool odd = false;
@@ -81,11 +52,11 @@ class DrawnLines {
     std::vector<std::size_t> harmed;
     if (!cut.drawn->Closed()) return harmed;
     for (const TZelkOnePath& path : cut.toolPaths) {
-      std::optional<Chords> centre;
+      std::optional<Sides> centre;
       tree_.Visit(path.BoundBox(), radius, [&](std::size_t other) {
         if (cuts_[other].crowd == cut.crowd) return;
-        if (!centre) centre.emplace(path);
-        if (centre->IsNearerThan(radius - kSlack, ChordsOf(other)))
+        if (!centre) centre.emplace(std::span(&path, 1));
+        if (AreNearerThan(radius - kSlack, *centre, SidesOf(other)))
           harmed.push_back(cuts_[other].crowd);
       });
     }
@@ -101,14 +72,14 @@ class DrawnLines {
   }
 
   // Most lines of a sheet have no cutter near them but their own, and are never asked for.
-  const Chords& ChordsOf(std::size_t i) const {
-    std::call_once(made_[i], [&] { chords_[i].emplace(*cuts_[i].drawn); });
-    return *chords_[i];
+  const Sides& SidesOf(std::size_t i) const {
+    std::call_once(made_[i], [&] { sides_[i] = Sides(std::span(cuts_[i].drawn, 1)); });
+    return sides_[i];
   }
 
   const std::vector<Cut>& cuts_;
   ScatteredBoxes tree_;
-  mutable std::vector<std::optional<Chords>> chords_;
+  mutable std::vector<Sides> sides_;
   mutable std::vector<std::once_flag> made_;
 };
 
