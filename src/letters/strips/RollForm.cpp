@@ -105,19 +105,8 @@ EdgeRollResult RollForm::SmoothStrips(Progress& progress) const {
   return RunEdgeRollWithThickness(EdgeRollShapes, smooth_, false, progress);
 }
 
-bool RollForm::Finish(const std::function<void(Progress&)>& work) {
-  bool finished = false;
-  RunBusy(
-      [&](Progress& progress) {
-        work(progress);
-        finished = true;
-      },
-      applyButton_);
-  return finished;
-}
-
 bool RollForm::ShowStrips(const std::function<EdgeRollResult(Progress&)>& make) {
-  if (!Finish([&](Progress& progress) { result_ = make(progress); })) return false;
+  if (!RunBusy([&](Progress& progress) { result_ = make(progress); }, applyButton_)) return false;
   FillEdgeRollPreview();
   constexpr int kLinesOfCross = 2;
   if (result_.EdgeRollProblemShapes.ShapeCount() > kLinesOfCross * result_.BendsBesideCurves) {
@@ -135,7 +124,7 @@ bool RollForm::ShowStrips(const std::function<EdgeRollResult(Progress&)>& make) 
 
 // The face is a step of its own, but does not stay without its strips: the next OK would double it.
 bool RollForm::Write(std::optional<FaceRule> face) {
-  return Finish([&](Progress&) {
+  const auto write = [&](Progress&) {
     OwnStep faceStep;
     if (face) {
       CreateEdgeRollFace(EdgeRollShapes, smooth_, *face);
@@ -147,7 +136,8 @@ bool RollForm::Write(std::optional<FaceRule> face) {
       faceStep.TakeBack();
       throw;
     }
-  });
+  };
+  return RunBusy(write, applyButton_);
 }
 
 void RollForm::FillEdgeRollPreview() {

@@ -37,7 +37,6 @@ class RollForm : public TForm {
 
  private:
   void AddOrUnmarkNode();
-  bool Finish(const std::function<void(Progress&)>& work);
 
   EdgeRollResult result_;
   QPushButton* applyButton_;
