@@ -47,10 +47,7 @@ std::optional<FilledArea> AreaWhereCrossing(const TZelkOneCurve& curve) try {
   }
   FilledArea area;
   for (const ClipperLib::Path& ring : Clipped(ClipperLib::ctUnion, outlines)) {
-    double twice = 0;
-    for (std::size_t i = 0; i < ring.size(); ++i)
-      twice += Cross(Grid::Vector(ring[i]), Grid::Vector(ring[(i + 1) % ring.size()]));
-    const double size = twice / 2 * grid.Unit() * grid.Unit();
+    const double size = grid.AreaOf(ring);
     (size > 0 ? area.outer : area.inner) += std::abs(size);
   }
   return area;

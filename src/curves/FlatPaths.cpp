@@ -68,6 +68,10 @@ TRectDbl BoxOf(std::span<const OwnedPath> paths) {
 
 }  // namespace
 
+double Grid::AreaOf(const ClipperLib::Path& ring) const {
+  return ClipperLib::Area(ring) / (scale_ * scale_);
+}
+
 FlatPaths::FlatPaths(std::span<const OwnedPath> paths, Cover cover)
     : limits_(BoxOf(paths), cover), grid_(BoxOf(paths)) {
   std::vector<TRectDbl> hulls;

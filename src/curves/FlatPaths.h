@@ -51,6 +51,8 @@ class Grid {
                                  across_.Y * way.X + across_.X * way.Y};
   }
   double Unit() const { return 1 / scale_; }
+  // In square millimetres. It is positive when the ring runs counter-clockwise.
+  double AreaOf(const ClipperLib::Path& ring) const;
   static TNodeSimple Vector(ClipperLib::IntPoint place) {
     return {static_cast<double>(place.X), static_cast<double>(place.Y)};
   }

@@ -108,14 +108,6 @@ class Contacts {
   std::vector<Line> lines_;
 };
 
-double AreaOf(const ClipperLib::Path& ring) {  // positive counter-clockwise
-  double area = 0;
-  for (std::size_t i = 0; i < ring.size(); ++i) {
-    area += Cross(Grid::Vector(ring[i]), Grid::Vector(ring[(i + 1) % ring.size()])) / 2;
-  }
-  return area;
-}
-
 // The place of one of several cuts: in the blank beside the face, or with others beside the blank,
 // where plates lie with their holes.
 bool HasPlace(const TZelkOnePath& cut, const std::vector<TZelkOnePath>& cuts,
@@ -177,17 +169,16 @@ bool CrossesItself(const TZelkOneCurve& curve) {
 
   // A sound outline covers one piece for each outer path, and just the area that it goes round.
   const Grid grid(curve.BoundBox());
-  const double unit = grid.Unit() * grid.Unit();
   std::vector<double> swept, covered;
   ClipperLib::Paths rings;
   for (const TZelkOnePath& path : curve.Path) {
     ClipperLib::Path& ring = rings.emplace_back();
     for (const TNodeSimple node : PolylineOf(path)) ring.push_back(grid.At(node));
-    swept.push_back(AreaOf(ring) * unit);
+    swept.push_back(grid.AreaOf(ring));
   }
   const Polygons polygons{std::move(rings), ClipperLib::pftNonZero};
   for (const ClipperLib::Path& piece : Clipped(ClipperLib::ctUnion, polygons)) {
-    covered.push_back(AreaOf(piece) * unit);
+    covered.push_back(grid.AreaOf(piece));
   }
   const double sum = std::accumulate(swept.begin(), swept.end(), 0.0);
   const double area = std::accumulate(covered.begin(), covered.end(), 0.0);
