@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Rounding.h"
+#include "model/PathWalk.h"
 #include "nesting/raster/Polygons.h"
 
 namespace nesting::older {
@@ -21,7 +22,7 @@ TNodeSimple InMillimetres(TNodeSimple point) { return {point.X / kUnits, point.Y
 
 // The points are measured in millimetres from the centre.
 Polygon PolygonOf(const TZelkOnePath& path, TNodeSimple centre) {
-  Polygon polygon = Polyline(path);
+  Polygon polygon = PolylineOf(path);
   for (TNodeSimple& point : polygon) point = InMillimetres(InUnits(point) - InUnits(centre));
   return polygon;
 }

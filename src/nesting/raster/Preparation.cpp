@@ -6,6 +6,7 @@
 
 #include "model/Containment.h"
 #include "model/Flatten.h"
+#include "model/PathWalk.h"
 #include "nesting/raster/Polygons.h"
 
 namespace nesting {
@@ -104,13 +105,6 @@ std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode) {
   return boxes.Path;
 }
 
-std::vector<TNodeSimple> Polyline(const TZelkOnePath& path) {
-  std::vector<TNodeSimple> points{path.Segment[0].StartNode};
-  for (const TZelkOneSegment& segment : path.Segment)
-    points.insert(points.end(), segment.ApproxNode().begin() + 1, segment.ApproxNode().end());
-  return points;
-}
-
 int ChosenApproximation(const TNestParameters& parameters, const UserClick& options) {
   if (options.UseShapeAsContainer) return 1;
   return options.Approximation != 0 ? options.Approximation : parameters.Approximation;
@@ -159,7 +153,7 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
   for (const TZelkOnePath& path : OutlinesFor(shape, mode)) {
     if (path.SegmentCount() == 0) continue;
     TNestNodeArr polygon;
-    for (const TNodeSimple point : SimplifyRuns(Polyline(path), kPolygonTolerance))
+    for (const TNodeSimple point : SimplifyRuns(PolylineOf(path), kPolygonTolerance))
       polygon.push_back(PolarNode(point - centre));
     prepared.Sbp.push_back(PreparePath(std::move(polygon), path, shape, parameters));
   }

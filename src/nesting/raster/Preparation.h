@@ -42,7 +42,6 @@ bool AreLikeLetters(const std::vector<TRectDbl>& boxes);
 
 // What is nested in place of the shape, at approximation 1 to 3.
 std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode);
-std::vector<TNodeSimple> Polyline(const TZelkOnePath& path);  // its flattening
 // Gives the path's polygon its fine outlines, when the distance is kept exactly.
 TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,
                            const TZelkOneShape& shape, const TNestParameters& parameters);
