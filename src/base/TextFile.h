@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// What other programs and machines expect.
+// Other programs, and machines too, expect lines to end so.
 inline constexpr std::string_view kLineEnd = "\r\n";
 
 enum class Encoding { kUtf8, kUtf8WithMark, kUtf16LittleEndian, kUtf16BigEndian, kCodePage };

@@ -15,7 +15,8 @@ struct WorkStopped {};
 
 class Watch {
  public:
-  // On in the thread that makes it, for as long as it lives. It asks now and then whether to go on.
+  // A watch is on in the thread that makes it, for as long as it lives. Now and then it asks
+  // `goesOn` whether the work may go on.
   explicit Watch(std::function<bool()> goesOn) : goesOn_(std::move(goesOn)), scope_(this) {}
   static Watch* Current();  // of this thread; null when none is on
 

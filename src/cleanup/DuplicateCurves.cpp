@@ -54,7 +54,7 @@ CurveExtent ExtentOf(Outline outline) {
 }
 
 bool LiesOn(const CurveData& curve, const IndexedCurve& other, double tolerance) {
-  // Crossed hatchings share their nodes, and also the points at round parts of their lines.
+  // Round parameters such as 0.5 would not do: crossed hatchings share those points too.
   constexpr std::array kParameters{0.0, 0.1382, 0.4721, 0.8541, 1.0};
   const auto isOnOther = [&](TNodeSimple point) {
     const auto near = other.PathsNear(Widened(MakeRect(point, point), tolerance));

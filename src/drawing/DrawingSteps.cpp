@@ -128,7 +128,7 @@ void Drawing::Redo(int steps) {
 
 // Every shape that comes, goes or moves has also changed the links of its layer or its neighbours.
 void Drawing::TurnToChange(const std::vector<ShapeId>& changed) {
-  // Where the open page is gone, its maker had worked on what is selected again.
+  // Before the user made the page that is gone, the work was where the selection lies again.
   if (activePage_ != kNoShape && !Find(activePage_)) {
     const std::vector<ShapeId> selected = Selection();
     if (!selected.empty()) Activate(PageOf(selected.front()));

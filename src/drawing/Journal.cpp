@@ -193,7 +193,7 @@ void Journal::BeginGroup(std::string_view name) {
 }
 
 void Journal::EndGroup() {
-  ++revision_;  // who shows the steps must hear of a new one
+  ++revision_;  // Whoever shows the steps must hear of a new one.
   for (const Step& step : undone_) Forget(step.changes, &*group_);
   undone_.clear();
   SettleSelection();

@@ -83,7 +83,7 @@ std::optional<std::string> DownloadLibrary() {
   Reply signature, library;
   const WaitLook look{.title = "Update", .bar = true, .stop = "Cancel", .rethrow = false};
   RunInWaitForm(look, [&](Progress& progress) {
-    Progress beginning([&](int) { return progress.Step(0); });  // the bar shows the library
+    Progress beginning([&](int) { return progress.Step(0); });  // The bar is for the library.
     signature = System().httpGet(address + ".sig", kLongestText, beginning);
     if (signature.answered) library = System().httpGet(address, kLargestLibrary, progress);
   });

@@ -52,7 +52,8 @@ TOneFingerArr Developed(const Run& run, const std::vector<Period>& periods,
   return flat;
 }
 
-// A wall runs on at a concave corner, and gives way at a convex one, but not a part of a finger.
+// A wall runs on at a concave corner, and gives way at a convex one, which must not cost a part of
+// a finger.
 double EndOfWall(const TOneFinger& last, const Run& run, const FingerShapeOptions& options) {
   const double end = last.End() + options.thickness * run.end.corner;
   if (options.fingers && end < last.gF2) RefuseFinger(run, last.Curve, options);

@@ -46,7 +46,7 @@ bool Meet(const TZelkOnePath& one, const TZelkOnePath& other) {
   });
 }
 
-// For paths that don't meet.
+// The paths must not meet.
 bool LiesIn(const TZelkOnePath& path, const TZelkOnePath& around) {
   return around.IsPointInsidePath(path.Segment.front().StartNode);
 }
@@ -57,7 +57,7 @@ bool AreOne(const TZelkOnePath& cut, const TZelkOnePath& other) {
          Distance({one.Right, one.Bottom}, {two.Right, two.Bottom}) < kHair;
 }
 
-// How the lines of a closed path meet others than their neighbours.
+// Finds where lines of a closed path meet that are no neighbours.
 class Contacts {
  public:
   explicit Contacts(const TZelkOnePath& path) {
@@ -80,7 +80,7 @@ class Contacts {
   }
 
   bool any = false;
-  double loops = 0;  // the area of those that the path makes where it crosses itself
+  double loops = 0;  // the area of the loops that the path makes where it crosses itself
 
  private:
   struct Line {
@@ -108,8 +108,8 @@ class Contacts {
   std::vector<Line> lines_;
 };
 
-// The place of one of several cuts: in the blank beside the face, or with others beside the blank,
-// where plates lie with their holes.
+// Whether one of several cuts lies in the blank beside the face, or else together with others
+// beside the blank, as plates do with their holes.
 bool HasPlace(const TZelkOnePath& cut, const std::vector<TZelkOnePath>& cuts,
               const Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;

@@ -122,7 +122,7 @@ TZelkOnePath NotchPath(const CassetteParameters& p, double flangeWidth) {
                                     {{edge, top}}});
 }
 
-// Notches that are a little too large show where next to nothing would be left between them.
+// Tries notches that are a little larger, so that those that fit have some material between them.
 bool NotchesFit(Pattern pattern, void (*draw)(Pattern&)) {
   for (double* size : {&pattern.Parameters.NSR, &pattern.Parameters.NSCB}) *size += 0.1;  // mm
   pattern.Notched = true;

@@ -52,8 +52,8 @@ void AddGrooves(Pattern& pattern, TNodeSimple from, TNodeSimple to, int count, i
 // by the side's angle.
 struct FlapCorner {
   TNodeSimple face;
-  // Of the side: on its second fold, where its second pass gets wider than the mitre is long, and
-  // on its outer edge.
+  // These lie on the side: at its second fold, where its second pass becomes wider than the mitre
+  // is long, and at its outer edge.
   TNodeSimple mitreEnd, chamferStart, sideEnd;
   TNodeSimple flapEnd, flapRoot;  // the ends of the fold between flap and tab
   TNodeSimple tabEnd, tabRoot;    // the ends of the tab's outer edge

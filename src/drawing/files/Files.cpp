@@ -29,10 +29,12 @@ bool IsSavedDrawing(const std::filesystem::path& file) {
 }
 
 std::string ReadFileToOpen(const std::filesystem::path& file) {
-  constexpr std::size_t kLargest = 1'000'000'000, kNeeds = 6;  // times its size
+  constexpr std::size_t kLargest = 1'000'000'000;
+  constexpr std::size_t kNeeds = 6;  // Opening a file takes so many times its size in memory.
   std::error_code error;
   if (!std::filesystem::is_regular_file(file, error)) throw HostError("There is no such file.");
-  const std::uintmax_t size = std::filesystem::file_size(file, error);  // an error: the largest
+  // After an error this is the largest number.
+  const std::uintmax_t size = std::filesystem::file_size(file, error);
   if (size > kLargest && !(size < MemoryOfMachine() / kNeeds && IsSavedDrawing(file))) {
     throw HostError("The file is too large to be opened.");
   }

@@ -27,7 +27,7 @@ inline constexpr int kCutColor = 0, kMillColor = 255, kLegendColor = 65025;
 struct EdgeRollResult {
   TZelkShapes EdgeRollCutShapes, EdgeRollMillShapes, EdgeRollLegendShapes;
   TZelkShapes EdgeRollProblemShapes, EdgeRollBendShapes;  // Only the preview shows these two.
-  int BendsBesideCurves = 0;                              // of the problems; FixFace solves them
+  int BendsBesideCurves = 0;  // So many of the problems are such bends, which FixFace solves.
 };
 
 void AddCross(TZelkShapes& problems, TNodeSimple centre, double arm);

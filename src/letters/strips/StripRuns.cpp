@@ -86,8 +86,8 @@ void MeasureRun(const TZelkOnePath& path, TSegmentsOrderOne& run, bool bentStart
   if (bentEnd) bend(run.EndSegment + 1, run.LeafEnd, run.BendEnd);
 }
 
-// The allowance is that of the strip's end. Nothing must be left over for two bends, and a strip
-// must have a length.
+// Whether the run is long enough for its bends, less the allowance at the strip's end. Two bends
+// may meet, but a strip must have a length.
 bool HasRoom(const TSegmentsOrderOne& run, double allowance) {
   constexpr double kRoundingError = 1e-6;
   const double leaves = run.LeafStart + run.LeafEnd;

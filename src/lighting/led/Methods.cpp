@@ -267,8 +267,8 @@ class Filler : public Placer {
   }
 
   // A row shorter than the distance between LEDs has none. An outline that would stay dark for it,
-  // such as the dot of an i, gets one in the middle. A larger outline, whose row is only a crumb
-  // where two strokes meet, would still be dark.
+  // such as the dot of an i, gets one in the middle. One LED would not light a larger outline,
+  // whose row is only a crumb where two strokes meet.
   void LightDarkOutlines(const TZelkOneCurve& letter, const CurveData& row, std::size_t first) {
     if (row.paths.empty()) return;
     Area area(row);

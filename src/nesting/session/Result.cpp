@@ -69,7 +69,7 @@ IVGShapeRange AllOn(const std::vector<WrittenSheet>& sheets) {
   return all;
 }
 
-// By quarters of a turn.
+// The sheets stay upright: the degrees are quarters of a turn.
 void Turn(std::vector<WrittenSheet>& sheets, double degrees) {
   const IVGShapeRange all = AllOn(sheets);
   if (all.Count() == 0) return;

@@ -67,7 +67,7 @@ struct Circle {
   bool TurnsOn(TNodeSimple from, TNodeSimple to) const {
     return Cross(from - centre, to - centre) * direction > 0;
   }
-  // To the left of who goes round the circle, and of length 1.
+  // The unit vector to the left of the way round the circle.
   TNodeSimple LeftAt(TNodeSimple point) const { return (centre - point) * (direction / radius); }
 };
 
@@ -125,7 +125,8 @@ bool Follows(const Circle& circle, std::span<const TNodeSimple> points, double t
   return true;
 }
 
-// What an arc must continue: the way to the left of who arrives at its start.
+// What an arc must continue, as the unit vector to the left of the way on which its start is
+// reached.
 struct Lead {
   TNodeSimple left;
   bool binds = false;  // After a line the arc is free.

@@ -108,7 +108,7 @@ class SvgShapes {
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
   std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies and letters
-  // In nodes, for the letters of a saved drawing that are no copies.
+  // The letters of a saved drawing may have so many nodes, those of copies not counted.
   std::size_t roomForText_ = MemoryOfMachine() / 2 / sizeof(CurveNode);
   std::int64_t windingWork_ = 50'000'000;
 };

@@ -91,7 +91,7 @@ std::string QuotedFamilies(std::string_view families) {
   return quoted;
 }
 
-// Every program writes this in its own way.
+// Every program begins a file in its own way, so IsFromWriteSvg knows ours by this.
 constexpr std::string_view kHead =
     "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
     "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
