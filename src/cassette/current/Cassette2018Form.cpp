@@ -1,6 +1,7 @@
 // The window of the cassette generator: the method and its preview, the sizes, and a page for each
 // kind of option. Nothing reaches the drawing before OK.
 #include <QPainter>
+#include <array>
 
 #include "base/IniFile.h"
 #include "base/Translate.h"
@@ -293,10 +294,10 @@ class TCassette2018Fm : public CassetteForm {
   }
 
   bool LocksFirstPass() const {
-    return Shows(
-        {kHoleOnEdge, kHoleOnEdgeX, kHoleOnEdgeV2, kOverlapHoleOnEdge, kMounts, kOverlap2});
+    return Shows(std::array{kHoleOnEdge, kHoleOnEdgeX, kHoleOnEdgeV2, kOverlapHoleOnEdge, kMounts,
+                            kOverlap2});
   }
-  bool LocksSecondPass() const { return Shows({kClassic, kClassic3Tools}); }
+  bool LocksSecondPass() const { return Shows(std::array{kClassic, kClassic3Tools}); }
 
   void MethodChange() {
     shown_ = typed_.MethodIndex;

@@ -1,5 +1,6 @@
 #include "cassette/window/CassetteForm.h"
 
+#include <array>
 #include <cassert>
 
 #include "base/IniFile.h"
@@ -166,7 +167,7 @@ Controls CassetteForm::Named(Names names) const {
   return controls;
 }
 
-bool CassetteForm::Shows(const std::vector<Method>& methods) const {
+bool CassetteForm::Shows(std::span<const Method> methods) const {
   return std::ranges::find(methods, shown_) != methods.end();
 }
 
@@ -198,7 +199,7 @@ void CassetteForm::AddCommonRules() {
 }
 
 bool CassetteForm::ShowsCornerAngle() const {
-  return Shows({kClassic, kClassic3Tools, kOverlapHoleOnEdge, kMounts, kOverlap3});
+  return Shows(std::array{kClassic, kClassic3Tools, kOverlapHoleOnEdge, kMounts, kOverlap3});
 }
 
 bool CassetteForm::ShowsHoles() const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <span>
 #include <string_view>
 
 #include "cassette/methods/Parameters.h"
@@ -40,7 +41,7 @@ class CassetteForm : public TForm {
   void ShowFor(Names names, std::vector<Method> methods);
   void HideFor(Names names, std::vector<Method> methods);
   void AddCommonRules();
-  bool Shows(const std::vector<Method>& methods) const;
+  bool Shows(std::span<const Method> methods) const;
   bool ShowsCornerAngle() const;
   bool ShowsHoles() const;
 
