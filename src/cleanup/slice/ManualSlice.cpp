@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <numeric>
 
 #include "bridge/DocumentJob.h"
 #include "cleanup/BreakPath.h"
