@@ -18,13 +18,8 @@ class TCAD2018CreateDimentionsFm : public TForm {
   }
 
   bool Confirm() override {
-    bool stopped = false;
-    RunInWaitForm({.title = "Create dimensions", .bar = true, .stop = "Stop"},
-                  [&](Progress& progress) {
-                    CreateDimensions(settings_, progress);
-                    stopped = progress.Stopped();
-                  });
-    return !stopped;
+    return RunStoppable("Create dimensions",
+                        [this](Progress& progress) { CreateDimensions(settings_, progress); });
   }
 
  private:

@@ -16,13 +16,8 @@ class TCAD2018SandwichGroupFm : public TForm {
   }
 
   bool Confirm() override {
-    bool stopped = false;
-    RunInWaitForm({.title = "Sandwich group", .bar = true, .stop = "Stop"},
-                  [&](Progress& progress) {
-                    SandwichGroup(settings_, progress);
-                    stopped = progress.Stopped();
-                  });
-    return !stopped;
+    return RunStoppable("Sandwich group",
+                        [this](Progress& progress) { SandwichGroup(settings_, progress); });
   }
 
  private:

@@ -48,12 +48,9 @@ class TCAD2022BuilderFm : public TForm {
     if (list.text.empty()) return true;
     const auto lines = ReadShapeLines(list.text, list.kind, ecUnits->Unit().millimetres);
     if (!AgreesToCount(CountOf(lines))) return false;
-    bool stopped = false;
-    RunInWaitForm({.title = "Create shapes", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
+    return RunStoppable("Create shapes", [&](Progress& progress) {
       CreateShapesFromLines(list.kind, lines, list.group, progress);
-      stopped = progress.Stopped();
     });
-    return !stopped;
   }
 
   Cone cone_;

@@ -1,6 +1,6 @@
 #include "bridge/HostState.h"
 #include "cleanup/Intersections.h"
-#include "cleanup/StoppableForm.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

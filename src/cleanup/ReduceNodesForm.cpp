@@ -4,7 +4,8 @@
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
-#include "cleanup/StoppableForm.h"
+#include "ui/Form.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

@@ -4,9 +4,10 @@
 #include "bridge/HostState.h"
 #include "bridge/OwnStep.h"
 #include "cleanup/Replace.h"
-#include "cleanup/StoppableForm.h"
 #include "host/IVGDocument.h"
+#include "ui/Form.h"
 #include "ui/ToolIcon.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

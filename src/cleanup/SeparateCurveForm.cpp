@@ -1,8 +1,9 @@
 #include "bridge/HostState.h"
 #include "cleanup/SeparateCurve.h"
-#include "cleanup/StoppableForm.h"
+#include "ui/Form.h"
 #include "ui/Labels.h"
 #include "ui/ToolIcon.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

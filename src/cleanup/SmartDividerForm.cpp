@@ -1,7 +1,7 @@
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 #include "cleanup/SmartDivider.h"
-#include "cleanup/StoppableForm.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

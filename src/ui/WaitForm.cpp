@@ -46,3 +46,14 @@ std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(
   }
   return nullptr;
 }
+
+bool RunStoppable(std::string_view title, const std::function<void(Progress&)>& job) {
+  bool finished = false;
+  Guarded([&] {
+    RunInWaitForm({.title = title, .bar = true, .stop = "Stop"}, [&](Progress& progress) {
+      job(progress);
+      finished = !progress.Stopped();
+    });
+  });
+  return finished;
+}

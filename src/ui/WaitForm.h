@@ -18,3 +18,7 @@ struct WaitLook {
 // open over it. An error of the job is thrown on once the window has closed. A logic_error, which
 // tells of a programmer's mistake, is thrown even when `rethrow` is off.
 std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job);
+
+// Runs the job behind a window with a bar and a Stop button. Returns false when the user has
+// stopped it, and after an error, of which it tells.
+bool RunStoppable(std::string_view title, const std::function<void(Progress&)>& job);

@@ -4,9 +4,10 @@
 #include "base/IniFile.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
-#include "cleanup/StoppableForm.h"
 #include "cleanup/search/Search.h"
+#include "ui/Form.h"
 #include "ui/Settings.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

@@ -1,6 +1,7 @@
 #include "bridge/HostState.h"
-#include "cleanup/StoppableForm.h"
 #include "cleanup/slice/Slice.h"
+#include "ui/Form.h"
+#include "ui/WaitForm.h"
 
 namespace cleanup {
 

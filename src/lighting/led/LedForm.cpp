@@ -326,22 +326,19 @@ class TLED2014Fm : public TForm {
   void Place(const TFilterLEDs& filter, bool isFill, bool onlyPreview,
              const std::function<TOneLEDArr(Progress&)>& method) {
     TOneLEDArr placed;
-    bool stopped = true;
-    RunInWaitForm({.title = "LED", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
+    const auto place = [&](Progress& progress) {
       Progress placing = ShareOf(progress, 0, onlyPreview ? 1 : 2);
       Progress writing = ShareOf(progress, 1, 2);
       placed = method(placing);
-      if (!progress.Stopped()) {
-        if (placed.empty())
-          Refuse(
-              "No LED fits. Select closed shapes such as letters, or choose a smaller module, gap "
-              "or distance.");
-        AssignLEDColors(placed, filter, isFill);
-        if (!onlyPreview) WriteLEDsToDocument(placed, filter, writing);
-      }
-      stopped = progress.Stopped();
-    });
-    if (stopped) return;
+      if (progress.Stopped()) return;
+      if (placed.empty())
+        Refuse(
+            "No LED fits. Select closed shapes such as letters, or choose a smaller module, gap or "
+            "distance.");
+      AssignLEDColors(placed, filter, isFill);
+      if (!onlyPreview) WriteLEDsToDocument(placed, filter, writing);
+    };
+    if (!RunStoppable("LED", place)) return;
     if (!onlyPreview) return placement_.Remember();
     TZelkShapes letters;
     for (const IVGShape& shape : ActiveDocument().Selection()) AddShapeFromCDR(letters, shape);

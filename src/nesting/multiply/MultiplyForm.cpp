@@ -30,15 +30,12 @@ class TZelkMultFm : public TForm {
   }
 
   bool Confirm() override {
-    bool stopped = true;
-    RunInWaitForm({.title = "Multiply", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
+    return RunStoppable("Multiply", [&](Progress& progress) {
       if (isComplex_)
         MultiplyShape(block_, complex_, progress);
       else
         MultiplyBox(block_, simple_, progress);
-      stopped = progress.Stopped();
     });
-    return !stopped;
   }
 
  private:

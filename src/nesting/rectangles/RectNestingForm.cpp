@@ -44,13 +44,8 @@ class TZelkBinFm : public TForm {
 
   bool Confirm() override {
     std::string leftOut;
-    bool stopped = true;
-    RunInWaitForm({.title = "Rectangle nesting", .bar = true, .stop = "Stop"},
-                  [&](Progress& progress) {
-                    leftOut = NestRectangles(settings_, progress);
-                    stopped = progress.Stopped();
-                  });
-    if (stopped) return false;
+    const auto nest = [&](Progress& progress) { leftOut = NestRectangles(settings_, progress); };
+    if (!RunStoppable("Rectangle nesting", nest)) return false;
     if (!leftOut.empty()) ShowMessage(MessageKind::kWarning, leftOut);
     SaveLoadFormSettings(*enUnits, kSave, SettingsFile(BinProfilesFile), preset_CB->Name());
     return true;
