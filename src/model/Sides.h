@@ -34,6 +34,7 @@ class Sides {
   Sides() = default;
   explicit Sides(std::vector<Side> sides);
   explicit Sides(std::span<const TZelkOnePath> paths);  // as they are flattened
+  explicit Sides(const TZelkOnePath& path) : Sides(std::span(&path, 1)) {}
 
   const Side& operator[](int side) const { return sides_[side]; }
   int Count() const { return static_cast<int>(sides_.size()); }

@@ -6,7 +6,7 @@
 
 namespace boxes {
 
-ChordIndex::ChordIndex(const TZelkOnePath& path) : chords_(std::span(&path, 1)), offsets_{0} {
+ChordIndex::ChordIndex(const TZelkOnePath& path) : chords_(path), offsets_{0} {
   for (int i = 0; i < chords_.Count(); ++i)
     offsets_.push_back(offsets_.back() + Distance(chords_[i].from, chords_[i].to));
 }

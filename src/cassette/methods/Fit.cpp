@@ -5,8 +5,8 @@
 
 #include "curves/FlatPaths.h"
 #include "curves/PolygonClipper.h"
-#include "model/BoxTree.h"
 #include "model/PathWalk.h"
+#include "model/Sides.h"
 
 namespace cassette {
 namespace {
@@ -18,14 +18,6 @@ constexpr double kHair = 0.01;   // mm; lines that come nearer to each other mee
 constexpr double kExact = 1e-6;  // mm
 constexpr double kNoise = 0.1;   // mm2
 
-bool LinesMeet(TNodeSimple a, TNodeSimple b, TNodeSimple c, TNodeSimple d, double gap) {
-  const auto near = [gap](TNodeSimple point, TNodeSimple from, TNodeSimple to) {
-    return NearestTo(point, from, to).squaredDistance <= gap * gap;
-  };
-  return near(a, c, d) || near(b, c, d) || near(c, a, b) || near(d, a, b) ||
-         SegmentIntersection(a, b, c, d, 0);
-}
-
 // Whether the test holds for a line of the path near that area.
 template <class Test>
 bool AnyLine(const TZelkOnePath& path, const TRectDbl& area, Test&& test) {
@@ -33,16 +25,16 @@ bool AnyLine(const TZelkOnePath& path, const TRectDbl& area, Test&& test) {
     if (!RectsOverlap(segment.BoundBox(), area, kHair)) return false;
     const std::span<const TNodeSimple> nodes = segment.ApproxNode();
     for (std::size_t i = 1; i < nodes.size(); ++i) {
-      if (test(nodes[i - 1], nodes[i])) return true;
+      if (test(Side{nodes[i - 1], nodes[i]})) return true;
     }
     return false;
   });
 }
 
 bool Meet(const TZelkOnePath& one, const TZelkOnePath& other) {
-  return AnyLine(other, one.BoundBox(), [&](TNodeSimple a, TNodeSimple b) {
-    return AnyLine(one, MakeRect(a, b),
-                   [&](TNodeSimple c, TNodeSimple d) { return LinesMeet(a, b, c, d, kHair); });
+  return AnyLine(other, one.BoundBox(), [&](const Side& line) {
+    return AnyLine(one, MakeRect(line.from, line.to),
+                   [&](const Side& near) { return GapBetween(line, near) <= kHair; });
   });
 }
 
@@ -67,7 +59,7 @@ class Contacts {
     boxes.reserve(nodes.size());
     double swept = 0;
     for (std::size_t i = 1; i < nodes.size(); ++i) {
-      lines_.push_back({nodes[i - 1], nodes[i], swept});
+      lines_.push_back({{nodes[i - 1], nodes[i]}, swept});
       boxes.push_back(MakeRect(nodes[i - 1], nodes[i]));
       swept += Cross(nodes[i - 1], nodes[i]) / 2;
     }
@@ -83,25 +75,24 @@ class Contacts {
   double loops = 0;  // the area of the loops that the path makes where it crosses itself
 
  private:
-  struct Line {
-    TNodeSimple start, end;
+  struct Line : Side {
     double swept;  // by the path up to here, seen from the origin
   };
 
   void Add(const Line& one, const Line& later, double whole) {
-    if (one.end == later.start || one.start == later.end) return;
-    any = any || LinesMeet(one.start, one.end, later.start, later.end, kExact);
-    const auto at = SegmentIntersection(one.start, one.end, later.start, later.end, 0);
+    if (one.to == later.from || one.from == later.to) return;
+    any = any || GapBetween(one, later) <= kExact;
+    const auto at = SegmentIntersection(one.from, one.to, later.from, later.to, 0);
     if (!at || !AreParted(one, later) || !AreParted(later, one)) return;
     const double loop =
-        later.swept - one.swept - Cross(one.start, *at) / 2 + Cross(later.start, *at) / 2;
+        later.swept - one.swept - Cross(one.from, *at) / 2 + Cross(later.from, *at) / 2;
     loops += std::min(std::abs(loop), std::abs(whole - loop));
   }
 
   // Whether the ends of the other line lie on both sides of this one.
-  static bool AreParted(const Line& line, const Line& other) {
-    const double start = SignedDistanceToLine(line.start, line.end, other.start);
-    const double end = SignedDistanceToLine(line.start, line.end, other.end);
+  static bool AreParted(const Side& line, const Side& other) {
+    const double start = SignedDistanceToLine(line.from, line.to, other.from);
+    const double end = SignedDistanceToLine(line.from, line.to, other.to);
     return std::min(start, end) < -kExact && std::max(start, end) > kExact;
   }
 

@@ -25,15 +25,15 @@ int GrooveCount(const CassetteParameters& p, double angle) {
   return std::max(1, static_cast<int>(Trunc(missing / bottom + 1)));
 }
 
-struct Side {
+struct SideAngle {
   double sine = 1, cosine = 0;  // of its angle to the face
   int firstGrooves = 1, secondGrooves = 1;
 };
 
-Side SideOf(const CassetteParameters& p, bool angled, double degrees) {
+SideAngle SideOf(const CassetteParameters& p, bool angled, double degrees) {
   if (!angled || degrees == 90) return {};
   const double angle = Radians(degrees);
-  Side side{std::sin(angle), std::cos(angle)};
+  SideAngle side{std::sin(angle), std::cos(angle)};
   if (p.PassAngleMPCB && degrees < 90) side.firstGrooves = GrooveCount(p, angle);
   if (p.PassAngleMPCB && degrees > 90) side.secondGrooves = GrooveCount(p, pi - angle);
   return side;
@@ -61,7 +61,7 @@ struct FlapCorner {
 };
 
 // `outward` is (1, 1) at the top right corner, (-1, -1) at the bottom left one.
-FlapCorner CornerOf(TNodeSimple face, TNodeSimple outward, const Side& side, double depth,
+FlapCorner CornerOf(TNodeSimple face, TNodeSimple outward, const SideAngle& side, double depth,
                     double sidePass, double endPass) {
   const double width = depth / side.sine;
   // The mitre follows the side's angle, but rises by 45 degrees at most.
@@ -107,7 +107,7 @@ void AddFlapOutline(Pattern& pattern, const FlapCorner& topLeft, const FlapCorne
 }
 
 // The grooves across a flap are slanted, and so lie farther apart along x.
-double FlapStep(const CassetteParameters& p, const Side& side) {
+double FlapStep(const CassetteParameters& p, const SideAngle& side) {
   return side.secondGrooves > 1 ? p.PassAngleMPWidth / side.cosine : 0;
 }
 
@@ -115,8 +115,8 @@ double FlapStep(const CassetteParameters& p, const Side& side) {
 
 void DrawClassicWithAngles(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
-  const Side left = SideOf(p, p.PassAngleLeftCB, p.PassAngleLeft);
-  const Side right = SideOf(p, p.PassAngleRightCB, p.PassAngleRight);
+  const SideAngle left = SideOf(p, p.PassAngleLeftCB, p.PassAngleLeft);
+  const SideAngle right = SideOf(p, p.PassAngleRightCB, p.PassAngleRight);
   const double x1 = p.X2 - p.PL / left.sine, x4 = p.X3 + p.PR / right.sine;
   const double leftLean = left.cosine / left.sine, rightLean = right.cosine / right.sine;
   const TNodeSimple topLeft{p.X2 + p.PT * leftLean, p.Y4}, topRight{p.X3 - p.PT * rightLean, p.Y4};
@@ -152,8 +152,8 @@ void DrawClassicWithAngles(Pattern& pattern) {
 
 void DrawHoleOnEdgeWithAngles(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
-  const Side left = SideOf(p, p.PassAngleLeftCB, p.PassAngleLeft);
-  const Side right = SideOf(p, p.PassAngleRightCB, p.PassAngleRight);
+  const SideAngle left = SideOf(p, p.PassAngleLeftCB, p.PassAngleLeft);
+  const SideAngle right = SideOf(p, p.PassAngleRightCB, p.PassAngleRight);
   const FlapCorner topLeft = CornerOf({p.X2, p.Y3}, {-1, 1}, left, p.PB, p.ZL, p.ZT);
   const FlapCorner topRight = CornerOf({p.X3, p.Y3}, {1, 1}, right, p.PB, p.ZR, p.ZT);
   const FlapCorner bottomRight = CornerOf({p.X3, p.Y2}, {1, -1}, right, p.PB, p.ZR, p.ZB);

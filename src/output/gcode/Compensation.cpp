@@ -55,7 +55,7 @@ class DrawnLines {
       std::optional<Sides> centre;
       tree_.Visit(path.BoundBox(), radius, [&](std::size_t other) {
         if (cuts_[other].crowd == cut.crowd) return;
-        if (!centre) centre.emplace(std::span(&path, 1));
+        if (!centre) centre.emplace(path);
         if (AreNearerThan(radius - kSlack, *centre, SidesOf(other)))
           harmed.push_back(cuts_[other].crowd);
       });
@@ -73,7 +73,7 @@ class DrawnLines {
 
   // Most lines of a sheet have no cutter near them but their own, and are never asked for.
   const Sides& SidesOf(std::size_t i) const {
-    std::call_once(made_[i], [&] { sides_[i] = Sides(std::span(cuts_[i].drawn, 1)); });
+    std::call_once(made_[i], [&] { sides_[i] = Sides(*cuts_[i].drawn); });
     return sides_[i];
   }
 
