@@ -66,6 +66,18 @@ TEST(VariableTable, SurvivesSavingButForAnEmptyLastRow) {
   EXPECT_TRUE(loaded == table);
 }
 
+TEST(VariableTable, KeepsACellWhoseLinesLookLikeRows) {
+  const ScratchFolder folder;
+  TVariableBase table, loaded;
+  table.AddCol("Name");
+  table.AddCol("Address");
+  table.AddRow();
+  table.SetCell(1, 0, "12 Mill Lane\r\nYork\tYO1");
+  ASSERT_TRUE(table.SaveToFile(ProductPath(kKept)));
+  ASSERT_TRUE(loaded.LoadFromFile(ProductPath(kKept)));
+  EXPECT_TRUE(loaded == table);
+}
+
 TEST(VariableTable, TheOlderLayoutFindsItsSeparator) {
   const ScratchFolder folder;
   TVariableBase table;

@@ -54,19 +54,21 @@ std::vector<std::string> TakeFields(std::string_view& text, std::size_t index, c
 }
 
 // Whether each line is a row of a table that was saved without quotes: a field that runs on would
-// leave a line with fewer separators than the others.
+// leave a line with fewer separators than the others, or else SaveToFile quotes the first name.
 bool AreRows(const std::vector<std::string_view>& lines, char separator) {
   const auto count = [&](std::string_view line) { return std::ranges::count(line, separator); };
-  return !lines.empty() && count(lines[0]) > 0 &&
+  return !lines.empty() && count(lines[0]) > 0 && !lines[0].starts_with("\"[") &&
          std::ranges::all_of(lines, [&](auto line) { return count(line) == count(lines[0]); });
 }
+
+std::string Quoted(std::string_view field) { return '"' + ReplaceAll(field, "\"", "\"\"") + '"'; }
 
 // Only what would be read as something else is written in quotes.
 std::string FieldFor(const std::string& cell) {
   const std::size_t closing = cell.starts_with('"') ? ClosingQuote(cell) : 0;
   const bool isPlain = cell.find_first_of("\t\r\n") == cell.npos && closing != cell.npos &&
                        (closing == 0 || !IsQuoted(cell, closing, '\t'));
-  return isPlain ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"';
+  return isPlain ? cell : Quoted(cell);
 }
 
 // The separator that each of the first lines has most often.
@@ -223,6 +225,11 @@ bool TVariableBase::SaveToFile(const std::filesystem::path& file, std::string* w
   const int rows = RowCount() - (RowIsEmpty(RowCount() - 1) ? 1 : 0);
   for (int row = 0; row < rows; ++row) {
     addLine([row](const Column& column) { return column.cells[row]; });
+  }
+  const std::vector<std::string_view> lines = LinesOf(text);
+  if (std::ssize(lines) > rows + 1 && AreRows(lines, '\t')) {
+    const std::size_t end = text.find('\t');
+    text.replace(0, end, Quoted(text.substr(0, end)));
   }
   try {
     WriteFileSafely(file, Encode(text, Encoding::kUtf16LittleEndian));
