@@ -214,7 +214,7 @@ void PageView::Begin(Gesture::Kind kind, const QMouseEvent& event) {
 }
 
 void PageView::mousePressEvent(QMouseEvent* event) {
-  if (gesture_.kind != Gesture::kNone) return;
+  if (gesture_.kind != Gesture::kNone && event->buttons() != event->button()) return;
   if (event->button() == Qt::MiddleButton) return Begin(Gesture::kPan, *event);
   if (event->button() != Qt::LeftButton) return;
   if (question_) return Begin(Gesture::kClick, *event);
@@ -244,6 +244,10 @@ void PageView::mouseMoveEvent(QMouseEvent* event) {
   const QPointF pixel = Pixel(event->position());
   if (onMouseMoved) onMouseMoved(place_.ToPage(pixel));
   if (gesture_.kind == Gesture::kNone) return;
+  if (event->buttons() == Qt::NoButton) {  // A window that opened meanwhile has taken the release.
+    gesture_ = {};
+    return update();
+  }
   if (gesture_.kind == Gesture::kPan) {
     fitted_.reset();
     SetPlace(place_.scale, place_.origin + (pixel - gesture_.now));

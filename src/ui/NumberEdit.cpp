@@ -44,7 +44,10 @@ class TZelkSpinEdit::Line : public QLineEdit {
     const bool writes = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & commands);
     if (!writes) {
       refused_ = false;
-      if (event->matches(QKeySequence::Undo) && !isUndoAvailable()) return event->ignore();
+      // The drawing's steps are undone where no typing is.
+      if ((event->matches(QKeySequence::Undo) && !isUndoAvailable()) ||
+          (event->matches(QKeySequence::Redo) && !isRedoAvailable()))
+        return event->ignore();
       return QLineEdit::keyPressEvent(event);
     }
     if (refused_) return;

@@ -194,23 +194,27 @@ TEST_F(InputTest, OnlyASecondClickStopsTheWorkOfOk) {
   }
 }
 
-TEST_F(InputTest, AKeyDuringADragMovesNothingElse) {
-  const auto mouse = [&](QEvent::Type type, QPoint at) {
+TEST_F(InputTest, AKeyDuringADragMovesNothing) {
+  const auto mouse = [&](QEvent::Type type, QPoint at, Qt::MouseButtons held) {
     run.Do([&] {
-      const bool moves = type == QEvent::MouseMove;
       QWindow* screen = window->windowHandle();
       const QPoint place = window->View().mapTo(window.get(), at);
-      qt_handleMouseEvent(screen, place, screen->mapToGlobal(place),
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
-                          moves ? Qt::NoButton : Qt::LeftButton, type, {}, time += 1000);
+      qt_handleMouseEvent(screen, place, screen->mapToGlobal(place), held,
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, type, {},
+                          time += 1000);
     });
   };
-  const QPoint corner = PlaceOf(20, 20);
-  mouse(QEvent::MouseButtonPress, corner);
-  mouse(QEvent::MouseMove, corner + QPoint(50, 0));
-  Key(Qt::Key_A, Qt::ControlModifier);
-  mouse(QEvent::MouseButtonRelease, corner + QPoint(50, 0));
-  EXPECT_EQ(run.Steps().size(), first);
+  const QPoint corner = PlaceOf(20, 20), away = corner + QPoint(50, 0);
+  for (const bool dialog : {false, true}) {
+    mouse(QEvent::MouseButtonPress, corner, Qt::LeftButton);
+    mouse(QEvent::MouseMove, away, Qt::LeftButton);
+    if (dialog)  // that a key has opened, and which has taken the release
+      mouse(QEvent::MouseMove, away + QPoint(9, 0), Qt::NoButton);
+    else
+      Key(Qt::Key_A, Qt::ControlModifier);
+    mouse(QEvent::MouseButtonRelease, away, Qt::NoButton);
+    EXPECT_EQ(run.Steps().size(), first);
+  }
 }
 
 TEST_F(InputTest, KeysThatAPanelDoesNotUseAreTheDesks) {
@@ -220,8 +224,13 @@ TEST_F(InputTest, KeysThatAPanelDoesNotUseAreTheDesks) {
   run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Count(), 2); });
   Key(Qt::Key_Delete);
   EXPECT_EQ(run.Steps().size(), first);
-  Key(Qt::Key_Z, Qt::ControlModifier);
-  EXPECT_EQ(run.Steps().size(), first - 1);
+  for (const char* name : {"T_PanelDistrOutline", "T_PanelDistrOffset"}) {
+    Focus(Shown(name));
+    Key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(run.Steps().size(), first - 1) << name;
+    Key(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(run.Steps().size(), first) << name;
+  }
 }
 
 TEST_F(InputTest, AToolsClickReachesAsFarAsSelecting) {
