@@ -25,24 +25,29 @@ QIcon PictureOf(SeparateMethod method) {
 
 class TSeparateCurveFm : public TForm {
  public:
-  explicit TSeparateCurveFm(Separation& separation)
-      : TForm("Separate curve", {.saveOn = SaveOn::kOk}) {
-    auto* method =
-        Choice("Method", {.title = "Method"}, {"Block height", "Curve length"}, &separation.method);
+  TSeparateCurveFm() : TForm("Separate curve", {.saveOn = SaveOn::kOk}) {
+    auto* method = Choice("Method", {.title = "Method"}, {"Block height", "Curve length"},
+                          &separation_.method);
     ShowWhen(Image("Image0", PictureOf(SeparateMethod::kBlockHeight), kPicture), method, {0});
     ShowWhen(Image("Image1", PictureOf(SeparateMethod::kCurveLength), kPicture), method, {1});
     auto options = Group("Options");
-    options.Length("BlockLength", "Height/Length", &separation.blockSize, {1, 10000});
-    options.Check("LeaveOriginal", "Leave original", &separation.leaveOriginal);
+    options.Length("BlockLength", "Height/Length", &separation_.blockSize, {1, 10000});
+    options.Check("LeaveOriginal", "Leave original", &separation_.leaveOriginal);
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, 0);
     Buttons(OK.Named("Button1"));
   }
+
+  // Without a selection there is nothing to stay open for.
+  bool Confirm() override {
+    return !RequireSelection() || RunStoppable({}, [this](Progress& progress) {
+      RunCurveSeparation(separation_, progress);
+    });
+  }
+
+ private:
+  Separation separation_;
 };
 
-void StartSeparateCurve(int) {
-  Separation separation;
-  if (!TSeparateCurveFm(separation).Run() || !RequireSelection()) return;
-  RunStoppable({}, [&](Progress& progress) { RunCurveSeparation(separation, progress); });
-}
+void StartSeparateCurve(int) { TSeparateCurveFm().Run(); }
 
 }  // namespace cleanup

@@ -48,6 +48,14 @@ TEST_F(SeparateCurve, CutsACopyOfAGroup) {
   EXPECT_EQ(curves.at(1).paths.size(), 2u);
 }
 
+TEST_F(SeparateCurve, CanBeTriedAgainAfterAFailure) {
+  DrawRectangle("a", 0, 0, 10, 250);
+  Perform("--tool 34 --set BlockLength=100 --fail ConvertToCurves --press OK");
+  EXPECT_EQ(run.Messages().size(), 1u);
+  Perform("--press OK");
+  EXPECT_EQ(Curves().at(0).paths.size(), 4u);
+}
+
 }  // namespace
 
 }  // namespace cleanup
