@@ -63,6 +63,7 @@ class THotWireFm : public TForm {
     auto* automatic = change("Button3", "Semiautomatic", [this] { wire_.Semiautomatic = true; });
     auto* manual = change("Button4", "Manual", [this] { wire_.Semiautomatic = false; });
     auto* undo = change("Button5", "Undo", [this] { wire_.Undo(); });
+    PressOften(undo);
     Action("Button6", "Create helpers", [menu = HelperMenu()] { menu->OpenAtMouse(); });
     EnableWhen(automatic, [this] { return !wire_.Semiautomatic; });
     EnableWhen(manual, [this] { return wire_.Semiautomatic; });

@@ -29,7 +29,8 @@ class TVolumeCalculatorMaterialDensityEditorFm : public TForm {
   explicit TVolumeCalculatorMaterialDensityEditorFm(const std::vector<MaterialDensity>& materials)
       : TForm("Volume calculator", {.saveOn = SaveOn::kNever}) {
     auto tools = Tiles(2);
-    tools.PictureButton("ToolButton1", "Add", Picture("Add"), [this] { AddDensityRow(); });
+    PressOften(
+        tools.PictureButton("ToolButton1", "Add", Picture("Add"), [this] { AddDensityRow(); }));
     auto* remove = tools.PictureButton("ToolButton2", "Delete", Picture("Delete"),
                                        [this] { grid_->Delete(grid_->Selected().value_or(-1)); });
     grid_ =

@@ -35,7 +35,7 @@ class TBridgeFm : public TForm {
       WorkOnPage(
           *this, [this] { CreateBridgesManual(bridges_); }, WindowMeanwhile::kHidden);
     });
-    PressOnce(Action("ButtonAuto", "Auto", [this] { CreateBridgesAuto(bridges_); }));
+    Action("ButtonAuto", "Auto", [this] { CreateBridgesAuto(bridges_); });
   }
 
  private:

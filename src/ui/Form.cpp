@@ -47,6 +47,19 @@ void SetShown(QWidget* control, bool shown) {
     control->setVisible(shown);
 }
 
+// The second half of a double click presses no button, or a tool would do its work twice.
+QObject* OnlyFirstHalf() {
+  class Filter : public QObject {
+   public:
+    bool eventFilter(QObject* button, QEvent* event) override {
+      return event->type() == QEvent::MouseButtonDblClick &&
+             !static_cast<QAbstractButton*>(button)->isCheckable();
+    }
+  };
+  static Filter filter;
+  return &filter;
+}
+
 // After a number, Enter presses Apply, OK or nothing: not whatever button comes first.
 void LetEnterConfirm(const QDialogButtonBox& bottom, bool enterApplies) {
   const auto buttons = bottom.findChildren<QPushButton*>();
@@ -251,7 +264,7 @@ void TForm::done(int result) {
 QPushButton* TForm::AddButton(const FormButton& button) {
   auto* added = buttons_->addButton(Caption(button.caption), button.role);
   added->setObjectName(button.name);
-  if (button.role == QDialogButtonBox::AcceptRole) PressOnce(added);
+  added->installEventFilter(OnlyFirstHalf());
   return added;
 }
 
@@ -265,23 +278,11 @@ QPushButton* TForm::Action(const char* name, std::string_view caption,
 
 // OK may write what an earlier Apply made, so Enter after a new number must not press it.
 void TForm::OnPress(QPushButton* button, std::string_view caption, std::function<void()> press) {
-  if (caption == "Apply") {
-    apply_ = button;
-    PressOnce(button);
-  }
+  if (caption == "Apply") apply_ = button;
   On(button, std::move(press));
 }
 
-void TForm::PressOnce(QAbstractButton* button) {
-  class SecondHalf : public QObject {
-   public:
-    using QObject::QObject;
-    bool eventFilter(QObject*, QEvent* event) override {
-      return event->type() == QEvent::MouseButtonDblClick;
-    }
-  };
-  button->installEventFilter(new SecondHalf(button));
-}
+void TForm::PressOften(QAbstractButton* button) { button->removeEventFilter(OnlyFirstHalf()); }
 
 void TForm::On(const Controls& controls, std::function<void()> handler) {
   const auto call = [this, handler] {
@@ -293,6 +294,7 @@ void TForm::On(const Controls& controls, std::function<void()> handler) {
   };
   for (QWidget* control : controls.all) {
     if (auto* button = qobject_cast<QAbstractButton*>(control)) {
+      button->installEventFilter(OnlyFirstHalf());
       connect(button, &QAbstractButton::clicked, this, [this, call] {
         if (!busy_) call();
       });

@@ -114,9 +114,9 @@ class TForm : public QDialog, public Rows {
   // The user pressed a button, chose from a list, turned a page; or the text of a field changed,
   // also by code. For a group: any of this in it. An error that leaves the handler is shown.
   void On(const Controls& controls, std::function<void()> handler);
-  // A double click counts once: else a tool would do its work twice. Apply and OK are so by
-  // themselves.
-  static void PressOnce(QAbstractButton* button);
+  // A double click on it counts twice, as when rows are added or steps taken back. On all other
+  // buttons it counts once.
+  static void PressOften(QAbstractButton* button);
   // A file question that begins in the folder of the last answer, which the settings keep by name.
   std::vector<std::string> AskOpen(const char* name, FileQuestion question);
   std::optional<std::string> AskSave(const char* name, FileQuestion question);

@@ -56,10 +56,7 @@ bool OnlyInputFor::eventFilter(QObject* object, QEvent* event) {
   const auto* widget = static_cast<const QWidget*>(object);
   // The window asks for itself whether it may close.
   if (event->type() == QEvent::Close && widget == part_.window()) return false;
-  // The second half of a double click on OK must not press the button that now reads "Stop.".
-  const bool secondHalf =
-      event->type() == QEvent::MouseButtonDblClick && qobject_cast<const QAbstractButton*>(widget);
-  if (IsFree(*widget) && !secondHalf) return false;
+  if (IsFree(*widget)) return false;
   if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
     QCoreApplication::sendEvent(&part_, event);
   event->setAccepted(event->type() != QEvent::Close);  // an accepted one closes the window

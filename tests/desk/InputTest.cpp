@@ -182,6 +182,12 @@ TEST_F(InputTest, AnApplyThatAddsWorksOnceForADoubleClickAndNotForEnter) {
   EXPECT_EQ(WidthOf("left"), 40);
 }
 
+TEST_F(InputTest, ADoubleClickGivesACommandOnce) {
+  run.Tool(43);  // CAD tools
+  Click("T_IsoTop", kDoubleClick);
+  EXPECT_EQ(run.Steps().size(), first + 1);
+}
+
 // OK reads "Stop." meanwhile.
 TEST_F(InputTest, OnlyASecondClickStopsTheWorkOfOk) {
   for (const Second second : {kLaterClick, kDoubleClick}) {

@@ -26,8 +26,9 @@ class TSliceManualFm : public TForm {
     options.Radio("SliceLinesHorizontalOrVertical", "Horizontal or vertical", &alongAxes_);
     options.Check("LeaveOriginal", "Leave original", &leavesOriginal_);
     options.Units("ecUnits", {"mm", "M", "inch"}, 2);
-    EnableWhen(Action("Button5", "UnDo", [this] { Undo(); }),
-               [this] { return !SliceUndoShapes.empty(); });
+    auto* undo = Action("Button5", "UnDo", [this] { Undo(); });
+    PressOften(undo);
+    EnableWhen(undo, [this] { return !SliceUndoShapes.empty(); });
     Action("Button2", "Reset", [this] { Reset(); });
     Buttons(OK.Named("Button1", "Apply"));
 

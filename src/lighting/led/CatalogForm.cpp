@@ -39,7 +39,7 @@ class TLED2014CatalogFm : public TForm {
     Rows filter = Column().Group("Filter", "GroupBox1");
     list_.AddTo(*this, filter, 12);
     Rows buttons = filter.Tiles(2);
-    buttons.Button("ButtonAddLED", "Add LED", Picture("Add"), [this] { AddEntry(); });
+    PressOften(buttons.Button("ButtonAddLED", "Add LED", Picture("Add"), [this] { AddEntry(); }));
     auto* remove = buttons.Button("ButtonDeleteLED", "Delete LED", Picture("Delete"),
                                   [this] { DeleteEntry(); });
     const std::vector<QWidget*> fields =

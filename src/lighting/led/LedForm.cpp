@@ -211,10 +211,9 @@ class TLED2014Fm : public TForm {
   void AddCreateButtons(Rows page, std::array<const char*, 3> names,
                         void (TLED2014Fm::*start)(bool onlyPreview)) {
     Rows buttons = page.Tiles(3);
-    auto* create = buttons.Button(names[0], "Create LEDs", ToolIcon(kLedTool),
-                                  [=, this] { (this->*start)(false); });
-    create->setToolTip(Translated("Create stones in document"));
-    PressOnce(create);
+    buttons
+        .Button(names[0], "Create LEDs", ToolIcon(kLedTool), [=, this] { (this->*start)(false); })
+        ->setToolTip(Translated("Create stones in document"));
     buttons
         .Button(names[1], "Preview",
                 Sketch("<path d='M2 16q14-16 28 0q-14 16-28 0z'/>"

@@ -51,8 +51,8 @@ void TGCodes2021Fm::AddPlayButtons(Rows row) {
   SimulationSpeedButton2 =
       add("SimulationSpeedButton2", "Play", "M10 8v16l14-8z", [this] { Play(1); });
   add("SimulationSpeedButton3", "Fast", "M6 9v14l10-7zM17 9v14l10-7z", [this] { Play(10); });
-  add("SimulationSpeedButton4", "Faster", "M3 10v12l8-6zM12 10v12l8-6zM21 10v12l8-6z",
-      [this] { Play((SimulationNodes.empty() ? 1 : SimulationStep) + 30); });
+  PressOften(add("SimulationSpeedButton4", "Faster", "M3 10v12l8-6zM12 10v12l8-6zM21 10v12l8-6z",
+                 [this] { Play((SimulationNodes.empty() ? 1 : SimulationStep) + 30); }));
   auto* oneDown = new QButtonGroup(this);
   for (QToolButton* button : {SimulationSpeedButton1, SimulationSpeedButton2}) {
     button->setCheckable(true);

@@ -181,7 +181,6 @@ void TZelkPlotFm4::BottomRow() {
   plot->setFocusPolicy(Qt::StrongFocus);  // a number that is being typed is finished first
   plot->setMinimumSize(Scaled(130), enlarge->sizeHint().height());
   On(plot, [this] { Plot(false); });
-  PressOnce(plot);
   findChild<QDialogButtonBox*>()->addButton(plot, QDialogButtonBox::ActionRole);
   close_ = AddButton(Close);
 }

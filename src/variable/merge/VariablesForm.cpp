@@ -127,9 +127,9 @@ class TVariable2014Fm : public TForm {
                       Sketch("<circle cx='13' cy='13' r='10'/><path d='M20 20L29 29'/>"
                              "<path class='new' d='M9 18L13 7L17 18M10 15h6'/>"),
                       FindAndReplaceJob);
-    row.PictureButton("ButtonUndo", "Undo", Picture("Undo"), [] {
+    PressOften(row.PictureButton("ButtonUndo", "Undo", Picture("Undo"), [] {
       if (GetHostState().HasDocument) ActiveDocument().Undo();
-    });
+    }));
     row.Button("ButtonApply", "Apply", [this] { Merge(); });
     row.PictureButton("ButtonResizeForm", "Show or hide the options", Picture("Options"),
                       [this] { VariablesCompact = !VariablesCompact; });
