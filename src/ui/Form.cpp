@@ -5,7 +5,6 @@
 #include <QMainWindow>
 
 #include "base/IniFile.h"
-#include "base/ToolNames.h"
 #include "ui/FormLook.h"
 #include "ui/PresetList.h"
 #include "ui/Preview.h"
@@ -253,7 +252,7 @@ void TForm::done(int result) {
   TZelkPreviewImage::EndShapeDrag();
   const bool accepted = result == QDialog::Accepted;
   bool agreed = !accepted;
-  if (accepted) Guarded([&] { agreed = Confirm(); });
+  if (accepted) Handle([&] { agreed = Confirm(); });
   if (!agreed) return;
   if (options_.saveOn == SaveOn::kClose || (options_.saveOn == SaveOn::kOk && accepted))
     SaveValues();
@@ -284,12 +283,17 @@ void TForm::OnPress(QPushButton* button, std::string_view caption, std::function
 
 void TForm::PressOften(QAbstractButton* button) { button->removeEventFilter(OnlyFirstHalf()); }
 
+void TForm::Handle(const std::function<void()>& handler) {
+  CurrentTool = tool_;
+  Guarded(handler);
+}
+
 void TForm::On(const Controls& controls, std::function<void()> handler) {
   const auto call = [this, handler] {
     if (filling_ > 0 || !prepared_) return;
     TZelkPreviewImage::EndShapeDrag();
     const QPointer<TForm> alive = this;  // a window beside the drawing may be closed meanwhile
-    Guarded(handler);
+    Handle(handler);
     if (alive) ApplyRules();
   };
   for (QWidget* control : controls.all) {

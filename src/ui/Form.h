@@ -38,6 +38,7 @@
 
 #include "base/Message.h"
 #include "base/Progress.h"
+#include "base/ToolNames.h"
 #include "ui/Rows.h"
 
 // When the values are saved. They are loaded at every opening, unless never saved.
@@ -155,6 +156,7 @@ class TForm : public QDialog, public Rows {
 
  private:
   friend class Rows;
+  friend class PopupMenu;
   friend class PresetList;
   class BusyState;
   struct Rule {
@@ -163,6 +165,7 @@ class TForm : public QDialog, public Rows {
     std::function<bool()> holds;
   };
 
+  void Handle(const std::function<void()>& handler);  // Its undo steps are named after this tool.
   void AddRule(const Controls& controls, bool shows, std::function<bool()> holds);
   std::function<bool()> Ticked(QAbstractButton* button, bool ticked);
   std::function<bool()> Chosen(QComboBox* list, std::vector<int> items);
@@ -175,6 +178,7 @@ class TForm : public QDialog, public Rows {
   void KeepFolder(const char* name, const std::filesystem::path& file);
 
   FormOptions options_;
+  const int tool_ = CurrentTool;  // that opened it; others may be started while it is open
   QDialogButtonBox* buttons_;
   QPushButton* apply_ = nullptr;
   QProgressBar* bar_ = nullptr;

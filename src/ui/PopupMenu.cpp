@@ -11,7 +11,7 @@ QAction* PopupMenu::Item(const char* name, std::string_view caption, std::functi
   connect(item, &QAction::triggered, this, [this, choose = std::move(choose)] {
     if (form_.Busy()) return;
     const QPointer<TForm> form = &form_;  // the item may close its window
-    Guarded(choose);
+    form_.Handle(choose);
     if (form) form->ApplyRules();
   });
   return item;

@@ -182,10 +182,17 @@ TEST_F(InputTest, AnApplyThatAddsWorksOnceForADoubleClickAndNotForEnter) {
   EXPECT_EQ(WidthOf("left"), 40);
 }
 
-TEST_F(InputTest, ADoubleClickGivesACommandOnce) {
-  run.Tool(43);  // CAD tools
-  Click("T_IsoTop", kDoubleClick);
+TEST_F(InputTest, ADoubleClickGivesACommandOnceUnderThePanelsOwnName) {
+  run.Tool(8);
+  run.Set("FunctionsSetCB", "Zelk6");
+  run.Press("OK");
+  run.Tool(32);  // the older edge roll
+  run.Set("PageControl1", "Tools");
+  QWidget& command = Shown("Button1");
+  run.Tool(49);  // Create links
+  Click(command, command.rect().center(), kDoubleClick);
   EXPECT_EQ(run.Steps().size(), first + 1);
+  EXPECT_EQ(run.Steps().front(), "Zelk Edge roll");
 }
 
 // OK reads "Stop." meanwhile.
