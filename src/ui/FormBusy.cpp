@@ -56,9 +56,11 @@ bool OnlyInputFor::eventFilter(QObject* object, QEvent* event) {
   const auto* widget = static_cast<const QWidget*>(object);
   // The window asks for itself whether it may close.
   if (event->type() == QEvent::Close && widget == part_.window()) return false;
-  if (IsFree(*widget)) return false;
-  if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
-    QCoreApplication::sendEvent(&part_, event);
+  const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+  // Enter that is still held from OK must not press the button that now reads "Stop.".
+  const bool held = key && key->isAutoRepeat() && key->text() == "\r";
+  if (IsFree(*widget) && !held) return false;
+  if (key && key->key() == Qt::Key_Escape) QCoreApplication::sendEvent(&part_, event);
   event->setAccepted(event->type() != QEvent::Close);  // an accepted one closes the window
   return true;
 }

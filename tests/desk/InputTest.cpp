@@ -207,6 +207,19 @@ TEST_F(InputTest, OnlyASecondClickStopsTheWorkOfOk) {
   }
 }
 
+TEST_F(InputTest, EnterHeldTooLongStopsNothing) {
+  run.Tool(43, 22);
+  run.Do([] {
+    const auto press = [screen = QPointer(QGuiApplication::focusWindow())](bool repeated) {
+      if (screen) qt_handleKeyEvent(screen, QEvent::KeyPress, Qt::Key_Return, {}, "\r", repeated);
+    };
+    QMetaObject::invokeMethod(
+        qApp, [=] { press(true); }, Qt::QueuedConnection);
+    press(false);
+  });
+  EXPECT_EQ(run.Steps().size(), first + 1);
+}
+
 TEST_F(InputTest, AKeyDuringADragMovesNothing) {
   const auto mouse = [&](QEvent::Type type, QPoint at, Qt::MouseButtons held) {
     run.Do([&] {
