@@ -214,6 +214,7 @@ void PageView::Begin(Gesture::Kind kind, const QMouseEvent& event) {
 }
 
 void PageView::mousePressEvent(QMouseEvent* event) {
+  answered_ = false;
   if (gesture_.kind != Gesture::kNone && event->buttons() != event->button()) return;
   if (event->button() == Qt::MiddleButton) return Begin(Gesture::kPan, *event);
   if (event->button() != Qt::LeftButton) return;
@@ -273,6 +274,7 @@ void PageView::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void PageView::mouseDoubleClickEvent(QMouseEvent* event) {
+  if (answered_) return;  // The first half was for a tool, which would do its work twice.
   if (event->button() != Qt::LeftButton || question_) return mousePressEvent(event);
   const IVGShapeRange selected = ActiveDocument().Selection();
   const bool onText = selected.Count() == 1 && selected.Shape(1).Type() == VGShapeType::Text;
@@ -412,6 +414,7 @@ std::optional<TRectDbl> PageView::Ask(bool drag) {
 void PageView::AnswerQuestion() {
   const TNodeSimple point = place_.ToPage(gesture_.now);
   question_->answer = question_->drag ? GestureFrame() : Around(point, 0);
+  answered_ = true;
   question_->loop.quit();
 }
 

@@ -154,6 +154,19 @@ TEST_F(InputTest, OnlyThePageTakesInputWhileAToolWaits) {
   EXPECT_FALSE(IsModified());
 }
 
+TEST_F(InputTest, ADoubleClickOnThePageCountsOnceForATool) {
+  run.Tool(6);  // Weeding lines
+  Click("Button2");
+  Click(window->View(), PlaceOf(30, 30), kDoubleClick);
+  Key(Qt::Key_Escape);
+  run.Do([] { EXPECT_EQ(ActiveDocument().SelectableShapes().Count(), 3); });
+  run.Select("left");
+  run.Tool(43);  // CAD tools
+  Click("T_PickAngle");
+  Click(window->View(), PlaceOf(30, 20), kDoubleClick);
+  EXPECT_EQ(window->View().CurrentPointer(), PageView::Pointer::kShapes);
+}
+
 TEST_F(InputTest, TheDeskNeverClosesOverChangesWithoutAsking) {
   run.Do([] { StartTool(43, 2); });  // Delete segment
   ClickPage(30, 20);
