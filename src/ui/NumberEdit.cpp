@@ -222,6 +222,7 @@ void TZelkSpinEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
+  repeat_.stop();  // The release may go to the window that has opened.
   FinishTyping();
   QAbstractSpinBox::focusOutEvent(event);
 }

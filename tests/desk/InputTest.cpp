@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <QWindow>
+#include <thread>
 
 #include "base/Paths.h"
 #include "bridge/Pick.h"
@@ -65,6 +66,16 @@ class InputTest : public testing::Test {
         QMetaObject::invokeMethod(
             qApp, [=] { click(later); }, Qt::QueuedConnection);
       click(time);
+    });
+  }
+  // One event of a drag, with the buttons that are held after it.
+  void Mouse(QEvent::Type type, QWidget& on, QPoint at, Qt::MouseButtons held) {
+    run.Do([&] {
+      QWindow* screen = on.window()->windowHandle();
+      const QPoint place = on.mapTo(on.window(), at);
+      qt_handleMouseEvent(screen, place, screen->mapToGlobal(place), held,
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, type, {},
+                          time += 1000);
     });
   }
   QWidget& Shown(const char* name) {
@@ -234,26 +245,29 @@ TEST_F(InputTest, EnterHeldTooLongStopsNothing) {
 }
 
 TEST_F(InputTest, AKeyDuringADragMovesNothing) {
-  const auto mouse = [&](QEvent::Type type, QPoint at, Qt::MouseButtons held) {
-    run.Do([&] {
-      QWindow* screen = window->windowHandle();
-      const QPoint place = window->View().mapTo(window.get(), at);
-      qt_handleMouseEvent(screen, place, screen->mapToGlobal(place), held,
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, type, {},
-                          time += 1000);
-    });
-  };
+  PageView& page = window->View();
   const QPoint corner = PlaceOf(20, 20), away = corner + QPoint(50, 0);
   for (const bool dialog : {false, true}) {
-    mouse(QEvent::MouseButtonPress, corner, Qt::LeftButton);
-    mouse(QEvent::MouseMove, away, Qt::LeftButton);
+    Mouse(QEvent::MouseButtonPress, page, corner, Qt::LeftButton);
+    Mouse(QEvent::MouseMove, page, away, Qt::LeftButton);
     if (dialog)  // that a key has opened, and which has taken the release
-      mouse(QEvent::MouseMove, away + QPoint(9, 0), Qt::NoButton);
+      Mouse(QEvent::MouseMove, page, away + QPoint(9, 0), Qt::NoButton);
     else
       Key(Qt::Key_A, Qt::ControlModifier);
-    mouse(QEvent::MouseButtonRelease, away, Qt::NoButton);
+    Mouse(QEvent::MouseButtonRelease, page, away, Qt::NoButton);
     EXPECT_EQ(run.Steps().size(), first);
   }
+}
+
+TEST_F(InputTest, ANumberStandsStillWhenTheReleaseOfItsArrowIsLost) {
+  run.Tool(48);  // Reference scale
+  QWidget& number = Shown("NVal");
+  Mouse(QEvent::MouseButtonPress, number, {number.width() - 5, 5}, Qt::LeftButton);
+  const std::string value = run.Get("NVal");
+  EXPECT_NE(value, "0.00");
+  Focus(Shown("OVal"));  // as a window does that opens
+  std::this_thread::sleep_for(std::chrono::milliseconds(500));
+  EXPECT_EQ(run.Get("NVal"), value);
 }
 
 TEST_F(InputTest, KeysThatAPanelDoesNotUseAreTheDesks) {
