@@ -270,6 +270,19 @@ TEST_F(InputTest, ANumberStandsStillWhenTheReleaseOfItsArrowIsLost) {
   EXPECT_EQ(run.Get("NVal"), value);
 }
 
+TEST_F(InputTest, AJobStaysOnTheMediaWhereTheReleaseIsLost) {
+  run.Tool(1);  // Cut/plot
+  run.Set("PageControl1", "Layout");
+  QWidget& media = Shown("PreviewSheet");
+  const QPoint middle = media.rect().center();
+  Mouse(QEvent::MouseButtonPress, media, middle, Qt::LeftButton);
+  Mouse(QEvent::MouseMove, media, middle - QPoint(0, 50), Qt::LeftButton);
+  const std::string place = run.Get("PositionDY");
+  EXPECT_NE(place, "0.00");
+  Mouse(QEvent::MouseMove, media, middle - QPoint(0, 99), Qt::NoButton);
+  EXPECT_EQ(run.Get("PositionDY"), place);
+}
+
 TEST_F(InputTest, KeysThatAPanelDoesNotUseAreTheDesks) {
   run.Tool(39);  // Align
   Focus(Shown("T_PanelDistrOutline"));

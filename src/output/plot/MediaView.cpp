@@ -180,6 +180,10 @@ void MediaView::mousePressEvent(QMouseEvent* event) {
 
 void MediaView::mouseMoveEvent(QMouseEvent* event) {
   if (!dragStart_) return;
+  if (event->buttons() == Qt::NoButton) {  // A window that opened meanwhile has taken the release.
+    dragStart_.reset();
+    return DrawMediaPreview(sheet_);
+  }
   const TNodeSimple way = ToModel(event->position()) - ToModel(*dragStart_);
   OnDrag({std::nearbyint(way.X), std::nearbyint(way.Y)});
 }
