@@ -60,13 +60,15 @@ void PutContainerFirst(Nesting2014& nesting) {
 
 void PrepareShapes2014(Nesting2014& nesting) {
   NestingJob& job = nesting.job;
+  std::vector<Carried> carried = nesting.carried;
   ForAll(nesting.Count(), [&](int i) {
     TNShape shape = PrepareShape2014(nesting.RunShapes.Shape[i], job.NestParams,
                                      job.ShapeOptions[i], nesting.TakeColorFrom);
-    nesting.carried[i].Scale += shape.Area;
-    shape.Area = nesting.carried[i].Scale;
+    carried[i].Scale += shape.Area;
+    shape.Area = carried[i].Scale;
     job.NestShapes[i] = std::make_shared<TNShape>(std::move(shape));
   });
+  nesting.carried = std::move(carried);  // Twins would part if only some sums grew.
 }
 
 void FitSheetToContainer(NestingJob& job) {

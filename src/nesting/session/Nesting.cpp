@@ -113,7 +113,12 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
        run == 0 || (run < parameters.G_NestCount && !nesting.SearchSkipped && !progress.Stopped() &&
                     MillisecondsSince(start) <= parameters.G_NestCountTimer);
        ++run) {
-    RunOnce(nesting, ready, progress);
+    try {
+      RunOnce(nesting, ready, progress);
+    } catch (const WorkStopped&) {
+      if (run == 0) throw;
+      break;  // The runs before it count.
+    }
     if (afterRun) afterRun();
   }
   if (parameters.G_NestCount > 1) ShowResult(nesting, *BestResult(nesting.NestingResults));

@@ -4,7 +4,9 @@
 
 #include <algorithm>
 
+#include "base/Watch.h"
 #include "nesting/Letters.h"
+#include "nesting/raster/Sheets.h"
 #include "nesting/raster/Spacing.h"
 #include "nesting/session/Result.h"
 
@@ -234,6 +236,26 @@ TEST(Nesting, KeepsTheBestResultWhenItIsStopped) {
   Progress progress([](int percent) { return percent < 55; });  // the search begins at half
   ApplyNesting(nesting, progress);
   EXPECT_EQ(PlacedCount(nesting), 20);
+}
+
+TEST(Nesting, ShowsTheBestRunWhenALaterOneIsStoppedBeforeItPlaces) {
+  Nesting nesting = StartWith(Boxes({{20, 20}, {90, 50}}), 100, 100);
+  Apply(nesting);
+  nesting.job.NestParams.G_NestCount = 9;
+  nesting.job.NestParams.G_NestCountTimer = 60'000;
+  int run = 0;
+  const auto ready = [&] {
+    if (++run == 3) throw WorkStopped();
+    TNestParameters sheet = nesting.job.NestParams;
+    if (run == 2) sheet.Media_W = 60;  // too narrow for one of them
+    Layout layout{std::vector<TNestPlacedShape>(nesting.Count()), {}};
+    CreateSheet(nesting.job, sheet, layout);
+    return layout;
+  };
+  Progress progress;
+  RunNesting(nesting, ready, progress, {});
+  EXPECT_EQ(run, 3);
+  EXPECT_EQ(PlacedCount(nesting), 2);
 }
 
 TEST(Nesting, BrowsesResults) {

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <numbers>
+#include <thread>
 
 #include "base/Random.h"
+#include "base/Watch.h"
 #include "nesting/Letters.h"
 #include "nesting/RandomJobs.h"
 #include "nesting/older/PlainNesting2014.h"
@@ -65,6 +67,14 @@ TEST(Nesting2014, PlacesLikeThePlainSearchRunAfterRun) {
     nesting.job.NestParams.G_Mut = 3;
     ASSERT_EQ(DifferenceFromPlain(nesting, looksLike, seed), "") << "second run " << seed;
   }
+}
+
+TEST(Nesting2014, StoppedInItsPreparationItRecognisesTwinsAsBefore) {
+  Nesting2014 nesting = LoadNestRecords2014(LetterShapes(std::string(500, 'B'), {50}));
+  const Watch watch([] { return false; });
+  std::this_thread::sleep_for(std::chrono::milliseconds(60));  // until the watcher is asked
+  EXPECT_THROW(Apply(nesting), WorkStopped);
+  EXPECT_TRUE(std::ranges::all_of(nesting.carried, [](Carried each) { return each.Scale == 0; }));
 }
 
 TZelkShapes Rectangles(std::initializer_list<TRectDbl> boxes) {
