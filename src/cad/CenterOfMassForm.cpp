@@ -23,8 +23,8 @@ class TZIZ2023CenterOfMassFm : public TForm {
 
   bool Confirm() override {
     bool done = false;
-    RunBusy([&](Progress& progress) { done = MarkCenterOfMass(settings_, progress); }, cancel_);
-    return done;
+    const auto work = [&](Progress& progress) { done = MarkCenterOfMass(settings_, progress); };
+    return RunBusy(work, cancel_) && done;
   }
 
  private:

@@ -25,8 +25,8 @@ class TCAD2024NumeratorFm : public TForm {
 
   bool Confirm() override {
     bool done = false;
-    RunBusy([&](Progress& progress) { done = NumberSelection(settings_, progress); }, cancel_);
-    return done;
+    const auto work = [&](Progress& progress) { done = NumberSelection(settings_, progress); };
+    return RunBusy(work, cancel_) && done;
   }
 
  private:
