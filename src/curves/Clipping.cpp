@@ -423,6 +423,7 @@ std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
     taken[first] = true;
     std::vector<int> near{static_cast<int>(first)};
     for (std::size_t i = 0; i < near.size(); ++i) {
+      GoOn();
       tree.Visit(boxes[near[i]], kSameNode, [&](int place) {
         const int other = order[place];
         if (!taken[other]) near.push_back(other);
