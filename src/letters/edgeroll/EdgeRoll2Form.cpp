@@ -91,7 +91,7 @@ class TEdgeRoll2Fm : public TForm {
     if (!RequireSelection()) return;
     roll_.Units = static_cast<flat::LegendUnit>(ecUnits->currentIndex());
     int withoutStrip = 0;
-    RunInWaitForm({.title = "Edge roll", .stop = "Stop."},
+    RunInWaitForm({.title = "Edge roll", .bar = true, .stop = "Stop."},
                   [&](Progress& progress) { withoutStrip = ApplyEdgeRoll2(roll_, progress); });
     if (withoutStrip == 0) return;
     ShowMessage(MessageKind::kWarning,
