@@ -87,6 +87,7 @@ class TForm::BusyState {
 
   ~BusyState() {
     if (stop_) {
+      QCoreApplication::processEvents();  // A second press of Stop must not start the work again.
       disconnect(pressed_);
       stop_->setText(caption_);
       stop_->setHidden(hidden_);

@@ -346,11 +346,17 @@ TEST(Form, NothingElseRunsWhileItWorks) {
             EXPECT_TRUE(other.isVisible());
             form.reject();
             EXPECT_TRUE(form.isVisible()) << "a window lives until its work has returned";
+            for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+              QCoreApplication::postEvent(
+                  form.Start, new QMouseEvent(type, {5, 5}, form.Start->mapToGlobal(QPointF(5, 5)),
+                                              Qt::LeftButton, Qt::LeftButton, Qt::NoModifier));
+            }
             throw std::runtime_error("");
           },
           form.Start);
     };
     form.Start->click();
+    QCoreApplication::processEvents();
     EXPECT_EQ(runs, 1);
     form.Work = [&] {
       form.RunBusy(
