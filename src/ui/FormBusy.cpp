@@ -117,7 +117,7 @@ void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
 bool TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
   if (busy_) return false;
   const BusyState state(*this, stop);
-  bool told = false;  // the work itself that it should stop
+  bool told = false;  // Work whose Progress says stop ends by itself, and may keep a part.
   const auto goesOn = [&] {
     const Watch::Scope off(nullptr);  // What gets painted now is not the work.
     QCoreApplication::processEvents();
