@@ -315,7 +315,7 @@ TEST_F(InputTest, AToolsClickReachesAsFarAsSelecting) {
     ClickPage(101.3 + 46.7 * i, 1000);
     ASSERT_TRUE(pick);
     EXPECT_EQ(pick->S, lines[i]);
-    EXPECT_TRUE(PlaceOnCurve(*pick));
+    run.Do([&] { EXPECT_TRUE(PlaceOnCurve(*pick)); });
   }
 }
 
