@@ -4,9 +4,10 @@
 #include <cmath>
 #include <optional>
 
+#include "base/Watch.h"
 #include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
-#include "curves/CurveMeasure.h"
+#include "curves/IndexedPath.h"
 
 namespace {
 
@@ -73,18 +74,16 @@ CurvePath PartBetween(const CurvePath& path, const CutPlace& from, const CutPlac
 // The areas that lie near one line.
 class NearAreas {
  public:
-  NearAreas(const CurveData& area, const std::vector<TRectDbl>& boxes, const TRectDbl& line) {
-    for (std::size_t i = 0; i < area.paths.size(); ++i) {
-      if (area.paths[i].closed && RectsOverlap(boxes[i], line, kOnEdge)) {
-        paths_.push_back(&area.paths[i]);
-      }
+  NearAreas(const std::vector<IndexedPath>& outlines, const TRectDbl& line) {
+    for (const IndexedPath& outline : outlines) {
+      if (RectsOverlap(outline.Box(), line, kOnEdge)) paths_.push_back(&outline);
     }
   }
   std::vector<CutPlace> CutsOf(const CurvePath& line) const {
     const CurveNode& end = line.nodes.back();
     std::vector<CutPlace> cuts{{0, line.nodes.front().position},
                                {static_cast<double>(line.SegmentCount()), end.position}};
-    for (const CurvePath* path : paths_) {
+    for (const IndexedPath* path : paths_) {
       for (const Meeting& meeting : MeetingsOf(line, *path)) {
         cuts.push_back({meeting.from, meeting.start});
         cuts.push_back({meeting.to, meeting.end});
@@ -95,8 +94,8 @@ class NearAreas {
   }
   bool Hold(TNodeSimple point) const {  // a point on the edge counts as outside
     bool inside = false;
-    for (const CurvePath* path : paths_) {
-      const VGPlace place = PlaceOf(*path, point, kOnEdge);
+    for (const IndexedPath* path : paths_) {
+      const VGPlace place = path->PlaceOf(point, kOnEdge);
       if (place == VGPlace::OnEdge) return false;
       inside = inside != (place == VGPlace::Inside);
     }
@@ -104,7 +103,7 @@ class NearAreas {
   }
 
  private:
-  std::vector<const CurvePath*> paths_;
+  std::vector<const IndexedPath*> paths_;
 };
 
 // Returns the pieces of an open path that lie inside the areas, or those that lie outside.
@@ -143,14 +142,17 @@ void CutLines(const CurveData& subject, std::span<const CurveData* const> areas,
   if (std::ranges::none_of(subject.paths, isOpen)) return;
   const CurveData joined = areas.size() == 1 ? CurveData() : Welded(areas);
   const CurveData& area = areas.size() == 1 ? *areas[0] : joined;
-  std::vector<TRectDbl> boxes;
-  for (const CurvePath& path : area.paths) boxes.push_back(BoxOf(path));
+  std::vector<IndexedPath> outlines;
+  for (const CurvePath& path : area.paths) {
+    if (path.closed) outlines.emplace_back(path);
+  }
   double order = -0.5;  // a line keeps its place between the closed paths
   for (const CurvePath& line : subject.paths) {
     if (line.closed) {
       ++order;
     } else if (line.nodes.size() > 1) {
-      for (CurvePath& piece : PiecesOf(line, NearAreas(area, boxes, BoxOf(line)), inside)) {
+      GoOn();
+      for (CurvePath& piece : PiecesOf(line, NearAreas(outlines, BoxOf(line)), inside)) {
         results.push_back({std::move(piece), order});
       }
     }

@@ -513,11 +513,14 @@ std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
   return EndsOf(MeetingsOf(a, b), false);
 }
 
-std::vector<Meeting> MeetingsOf(const CurvePath& a, const CurvePath& b) {
-  const IndexedPath indexed(b);
+std::vector<Meeting> MeetingsOf(const CurvePath& path, const IndexedPath& other) {
   std::vector<Meeting> meetings;
-  for (int i = 0; i < a.SegmentCount(); ++i) AddMeetings(meetings, a, i, indexed);
+  for (int i = 0; i < path.SegmentCount(); ++i) AddMeetings(meetings, path, i, other);
   return meetings;
+}
+
+std::vector<Meeting> MeetingsOf(const CurvePath& path, const CurvePath& other) {
+  return MeetingsOf(path, IndexedPath(other));
 }
 
 std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {

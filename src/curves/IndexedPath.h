@@ -24,6 +24,8 @@ class IndexedPath {
   BoxTree hulls_;
 };
 
+std::vector<Meeting> MeetingsOf(const CurvePath& path, const IndexedPath& other);
+
 class IndexedCurve {
  public:
   explicit IndexedCurve(const CurveData& curve);
