@@ -6,7 +6,6 @@
 #include <map>
 
 #include "base/Random.h"
-#include "model/BoxTree.h"
 
 namespace effects {
 
@@ -38,11 +37,7 @@ class RegionPacker {
         smallest_(request.Circle.front().R),
         largest_(request.Circle.back().R),
         cellSize_(std::max(2 * largest_ + request.CircDist, kLeastCell)),
-        edges_(EdgesOf(region)) {
-    std::vector<TRectDbl> boxes;
-    for (const TOneSegment& edge : edges_) boxes.push_back(MakeRect(edge.start, edge.end));
-    edgeTree_ = BoxTree(boxes);
-  }
+        outline_(region) {}
 
   void PackCircles(const TOneTriangle& triangle) {
     const double largestArea = std::max(TriangleArea(region_.TGs.front()), kLeastArea);
@@ -59,9 +54,9 @@ class RegionPacker {
 
   bool PlaceAt(TNodeSimple point) {
     double room = RoomAmongCircles(point);
-    if (room >= smallest_ && !CircleRequest.IgnoreEdge) room = RoomInOutline(point, room);
+    if (room >= smallest_ && !CircleRequest.IgnoreEdge) room = outline_.Room(point, room);
     // Where contours cross each other, a triangle can reach out of the region.
-    if (room < smallest_ || !PointInRegion(point, region_)) return false;
+    if (room < smallest_ || !outline_.Surround(point)) return false;
     const auto tooLarge =
         std::ranges::upper_bound(CircleRequest.Circle, room, {}, &TOneInputCircle::R);
     const int fitting = static_cast<int>(tooLarge - CircleRequest.Circle.begin()) - 1;
@@ -93,21 +88,11 @@ class RegionPacker {
     return room;
   }
 
-  double RoomInOutline(TNodeSimple point, double most) const {
-    double room = most;
-    edgeTree_.Visit(MakeRect(point, point), most, [&](int i) {
-      const NearestOnChord nearest = NearestTo(point, edges_[i].start, edges_[i].end);
-      room = std::min(room, std::sqrt(nearest.squaredDistance));
-    });
-    return room;
-  }
-
   const TOneShape& region_;
   const TInputCircles& CircleRequest;
   TOutputCircles& circles_;
   double smallest_, largest_, cellSize_;
-  std::vector<TOneSegment> edges_;
-  BoxTree edgeTree_;
+  RegionEdges outline_;
   std::map<Cell, TOutputCircles> cells_;
 };
 

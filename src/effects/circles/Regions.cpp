@@ -1,6 +1,7 @@
 #include "effects/circles/Regions.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "model/Flatten.h"
@@ -147,7 +148,8 @@ void ResampleContours(TAllShapes& regions, double smallestRadius) {
 }
 
 void TriangulateShape(TOneShape& region) {
-  std::vector<TOneSegment> edges = EdgesOf(region);
+  const RegionEdges outline(region);
+  std::vector<TOneSegment> edges = outline.All();
   const double scale = MeshScale(edges);
   const auto units = [&](double length) { return static_cast<std::int32_t>(length * scale); };
   const auto snapped = [&](TNodeSimple point) {
@@ -165,38 +167,59 @@ void TriangulateShape(TOneShape& region) {
   CompleteConvexHull(triangles);
   SplitTrianglesBySegments(triangles, edges);
   std::erase_if(triangles, [&](const TOneTriangle& triangle) {
-    return !PointInRegion(TestPoint(triangle), region);
+    return !outline.Surround(TestPoint(triangle));
   });
   std::ranges::stable_sort(triangles, std::greater(), TriangleArea);
   region.TGs = std::move(triangles);
 }
+
+namespace {
+
+// Whether the ray from the point to the left crosses the edge.
+bool CrossesRay(TNodeSimple point, TNodeSimple a, TNodeSimple b) {
+  return (a.Y < point.Y) != (b.Y < point.Y) &&
+         point.X > a.X + (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y);
+}
+
+}  // namespace
 
 bool PointInSbp(TNodeSimple point, const TOneSbp& contour) {
   if (!PointInRect(point, contour.BoundBox)) return false;
   bool inside = false;
   TNodeSimple a = contour.Node.back();
   for (const TNodeSimple b : contour.Node) {
-    const bool spansY = (a.Y < point.Y) != (b.Y < point.Y);
-    if (spansY && point.X > a.X + (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y)) inside = !inside;
+    inside = inside != CrossesRay(point, a, b);
     a = b;
   }
   return inside;
 }
 
-bool PointInRegion(TNodeSimple point, const TOneShape& region) {
-  const auto around = [&](const TOneSbp& contour) { return PointInSbp(point, contour); };
-  return std::ranges::count_if(region.Sbp, around) % 2 == 1;
-}
-
-std::vector<TOneSegment> EdgesOf(const TOneShape& region) {
-  std::vector<TOneSegment> edges;
+RegionEdges::RegionEdges(const TOneShape& region) {
+  std::vector<TRectDbl> boxes;
   for (const TOneSbp& contour : region.Sbp) {
     const TNodeSimpleArr& nodes = contour.Node;
     for (std::size_t i = 0; i < nodes.size(); ++i) {
-      edges.push_back({nodes[i], nodes[(i + 1) % nodes.size()]});
+      edges_.push_back({nodes[i], nodes[(i + 1) % nodes.size()]});
+      boxes.push_back(MakeRect(edges_.back().start, edges_.back().end));
     }
   }
-  return edges;
+  tree_ = BoxTree(boxes);
+}
+
+bool RegionEdges::Surround(TNodeSimple point) const {
+  bool inside = false;
+  tree_.Visit({-kNothing, point.Y, point.X, point.Y}, 0,
+              [&](int i) { inside = inside != CrossesRay(point, edges_[i].start, edges_[i].end); });
+  return inside;
+}
+
+double RegionEdges::Room(TNodeSimple point, double most) const {
+  double room = most;
+  tree_.Visit(MakeRect(point, point), most, [&](int i) {
+    const NearestOnChord nearest = NearestTo(point, edges_[i].start, edges_[i].end);
+    room = std::min(room, std::sqrt(nearest.squaredDistance));
+  });
+  return room;
 }
 
 }  // namespace effects

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "model/BoxTree.h"
 #include "model/Delaunay.h"
 #include "model/ShapesClass.h"
 
@@ -30,7 +31,20 @@ void ResampleContours(TAllShapes& regions, double smallestRadius);
 void TriangulateShape(TOneShape& region);
 
 bool PointInSbp(TNodeSimple point, const TOneSbp& contour);
-bool PointInRegion(TNodeSimple point, const TOneShape& region);
-std::vector<TOneSegment> EdgesOf(const TOneShape& region);
+
+// The edges of all contours of a region.
+class RegionEdges {
+ public:
+  explicit RegionEdges(const TOneShape& region);
+
+  const std::vector<TOneSegment>& All() const { return edges_; }
+  bool Surround(TNodeSimple point) const;
+  // The distance to the nearest edge, or `most` when none is nearer.
+  double Room(TNodeSimple point, double most) const;
+
+ private:
+  std::vector<TOneSegment> edges_;
+  BoxTree tree_;
+};
 
 }  // namespace effects
