@@ -1,4 +1,8 @@
 // Long work that the user stops leaves neither a change nor an undo step.
+#include <QApplication>
+#include <QPushButton>
+#include <QTimer>
+
 #include "cad/CadTest.h"
 #include "cad/CenterOfMass.h"
 #include "cad/Dimensions.h"
@@ -37,6 +41,22 @@ TEST_F(Stopping, LeavesNothingBehind) {
     EXPECT_TRUE(progress.Stopped());
     EXPECT_TRUE(run.Shapes() == shapes);
     EXPECT_TRUE(run.Steps() == steps);
+  }
+}
+
+TEST_F(Stopping, LeavesTheWindowOpen) {
+  run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 10, 10).AddToSelection(); });
+  for (const auto& [command, window] :
+       {std::pair(35, "Zelk - Center of mass"), {37, "Zelk - Numbering"}}) {
+    run.Tool(16, command);
+    run.Do([] {
+      QWidget* form = QApplication::activeModalWidget();
+      const auto press = [=](const char* name) { form->findChild<QPushButton*>(name)->click(); };
+      QTimer::singleShot(0, form, [=] { press("Button1"); });  // It reads "Stop." by then.
+      press("Button3");
+    });
+    EXPECT_EQ(run.Window(), window);
+    run.Press("Button1");
   }
 }
 
