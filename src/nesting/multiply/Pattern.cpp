@@ -79,8 +79,12 @@ class ScratchSheet {
   }
 
   Pattern Search(Progress& progress, BarStretch stretch) {
+    std::optional<FineOutlines> outlines;
     for (int copy = 0; copy < kRoles && progress.Step(stretch.At(1.0 * copy / kRoles)); ++copy) {
-      if (copy == kOddRow) job_.NestShapes[kOddRow] = job_.NestShapes[kEvenRow] = Prepared(Row());
+      if (copy == kOddRow) {
+        job_.NestShapes[kOddRow] = job_.NestShapes[kEvenRow] = Prepared(Row());
+        outlines.reset();
+      }
       if (copy < kOddRow)
         PlaceInRow(copy);
       else if (copy == kOddRow)
@@ -89,7 +93,8 @@ class ScratchSheet {
         Put(copy, *cell, 0);
       if (!layout_.Place[copy].placed) continue;
       if (job_.NestParams.ExactDistance()) {
-        SlideToZeroDistance(FineOutlines(job_), layout_, copy,
+        if (!outlines) outlines.emplace(job_);
+        SlideToZeroDistance(*outlines, layout_, copy,
                             {SlideDirection::kDown, SlideDirection::kLeft});
       }
       if (copy < kEvenRow) RasterizeShape(job_, layout_, copy);

@@ -5,6 +5,8 @@
 #include <optional>
 #include <utility>
 
+#include "base/Watch.h"
+
 namespace nesting {
 
 namespace {
@@ -134,6 +136,7 @@ void SlideShape(SlideDirection direction, const FineOutline& shape,
 FineOutline::FineOutline(const TNShape& shape, double angle) {
   std::vector<Side> sides, moved;
   for (const TNestSbpOneRec& path : shape.Sbp) {
+    GoOn();
     AddSides(path.HighResNode, angle, sides);
     for (const TNestNodeArr& line : path.HighResContour) AddSides(line, angle, moved);
   }
