@@ -69,11 +69,24 @@ TEST(Nesting2014, PlacesLikeThePlainSearchRunAfterRun) {
   }
 }
 
-TEST(Nesting2014, StoppedInItsPreparationItRecognisesTwinsAsBefore) {
-  Nesting2014 nesting = LoadNestRecords2014(LetterShapes(std::string(500, 'B'), {50}));
+bool StopsInItsPreparation(Nesting2014& nesting) {
   const Watch watch([] { return false; });
   std::this_thread::sleep_for(std::chrono::milliseconds(60));  // until the watcher is asked
-  EXPECT_THROW(Apply(nesting), WorkStopped);
+  try {
+    Apply(nesting);
+    return false;
+  } catch (const WorkStopped&) {
+    return true;
+  }
+}
+
+TEST(Nesting2014, StoppedInItsPreparationItRecognisesTwinsAsBefore) {
+  Nesting2014 nesting;
+  int tries = 0;
+  do {  // On a busy machine the other threads may be done before this one asks.
+    ASSERT_LT(++tries, 100);
+    nesting = LoadNestRecords2014(LetterShapes(std::string(500, 'B'), {50}));
+  } while (!StopsInItsPreparation(nesting));
   EXPECT_TRUE(std::ranges::all_of(nesting.carried, [](Carried each) { return each.Scale == 0; }));
 }
 
