@@ -345,4 +345,18 @@ TEST_F(InputTest, EnterEndsADragInNesting) {
   });
 }
 
+TEST_F(InputTest, TwoQuickClicksGoBackTwoNestings) {
+  run.Select("all");
+  run.Tool(0);
+  run.Set("Media_Width", "50");
+  run.Set("Media_Height", "50");
+  for (const char* distance : {"5", "15", "15"}) {  // With 15 each square needs its own sheet.
+    run.Set("Distance", distance);
+    run.Press("Apply");
+  }
+  EXPECT_TRUE(run.Get("StatusText").starts_with("Sheet count: 2 "));
+  Click("ButtonNestingResultPrev", kDoubleClick);
+  EXPECT_TRUE(run.Get("StatusText").starts_with("Sheet count: 1 "));
+}
+
 }  // namespace

@@ -109,6 +109,7 @@ void NestingForm::AddHistory() {
                                 [&] { ShowStored(BestResult(results)); });
   ButtonNext = AddHistoryButton("ButtonNestingResultNext", ">>",
                                 [&] { ShowStored(NextResult(results, 1)); });
+  for (QToolButton* turn : {ButtonPrev, ButtonNext}) PressOften(turn);
   ButtonClear = AddHistoryButton("ButtonNestingResultClear", "Clear", [this] { ShowStored({}); });
 }
 
