@@ -116,8 +116,8 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
     try {
       RunOnce(nesting, ready, progress);
     } catch (const WorkStopped&) {
-      if (run == 0) throw;
-      break;  // The runs before it count.
+      if (run > 0) ShowResult(nesting, *BestResult(nesting.NestingResults));
+      throw;
     }
     if (afterRun) afterRun();
   }

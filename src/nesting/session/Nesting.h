@@ -54,7 +54,8 @@ void HoldInMiddle(TZelkOneShape& shape);     // it turns about the middle of its
 using ReadyRun = std::function<Layout()>;
 
 // Runs as often as NestParams.G_NestCount and its timer ask for, then shows the best result. Each
-// run becomes a result; `afterRun` is called after each. When a run throws, it leaves no result.
+// run becomes a result; `afterRun` is called after each. When a run throws, it leaves no result. If
+// that was a stop, the best of the runs before it is shown.
 void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun);
 

@@ -253,8 +253,7 @@ TEST(Nesting, ShowsTheBestRunWhenALaterOneIsStoppedBeforeItPlaces) {
     return layout;
   };
   Progress progress;
-  RunNesting(nesting, ready, progress, {});
-  EXPECT_EQ(run, 3);
+  EXPECT_THROW(RunNesting(nesting, ready, progress, {}), WorkStopped);  // or OK would write it
   EXPECT_EQ(PlacedCount(nesting), 2);
 }
 
