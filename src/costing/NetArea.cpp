@@ -30,7 +30,7 @@ struct FilledArea {
 // a curve whose paths keep apart.
 std::optional<FilledArea> AreaWhereCrossing(const TZelkOneCurve& curve) try {
   if (curve.PathCount() < 2) return std::nullopt;
-  CurveData closed = OpenDataOf(curve);  // Here closed paths just end at their start.
+  CurveData closed = OpenDataOf(curve);  // Only its ends tell whether a path is closed.
   std::erase_if(closed.paths, [](const CurvePath& path) {
     return path.nodes.front().position != path.nodes.back().position;
   });

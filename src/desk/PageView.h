@@ -118,5 +118,5 @@ class PageView : public QWidget {
   Gesture gesture_;
   TNodeSimple keyOffset_;  // arrow keys held down
   Question* question_ = nullptr;
-  bool answered_ = false;  // by the last press
+  bool answered_ = false;  // The last press has answered the question of a tool.
 };

@@ -13,5 +13,5 @@ inline void CloseFilledPaths(CurveData& curve, bool outlined) {
     const bool meet = Distance(nodes.front().position, nodes.back().position) < kSameNode;
     if (!isOneLine && (meet || !outlined)) SetClosed(curve, i, true);
   }
-  DropEmptyPaths(curve);  // A closed speck is a single node.
+  DropEmptyPaths(curve);  // Of a speck that was closed a single node is left.
 }

@@ -68,7 +68,8 @@ void PrepareShapes2014(Nesting2014& nesting) {
     shape.Area = carried[i].Scale;
     job.NestShapes[i] = std::make_shared<TNShape>(std::move(shape));
   });
-  nesting.carried = std::move(carried);  // Twins would part if only some sums grew.
+  // Twins are told by equal sums, so a stop must not leave only some of them grown.
+  nesting.carried = std::move(carried);
 }
 
 void FitSheetToContainer(NestingJob& job) {
