@@ -25,9 +25,12 @@ CurveData Star(int rays, double radius) {
 
 CurveData Circles(int count, double step) {
   constexpr double kSeed = 0.01;  // the radius of the dot round which the rings grow
-  TZelkOneCurve rings;
-  for (int i = std::min(count, 1); i <= count; ++i) rings.AddPathCircle({}, kSeed + i * step);
-  return DataOf(rings);
+  const CurveData circle = DataOf(TZelkOnePath::CreatePathCircle({}, 1));
+  CurveData rings;
+  for (int i = std::min(count, 1); i <= count; ++i)
+    AppendCurveData(rings,
+                    Mapped(circle, [&](TNodeSimple node) { return node * (kSeed + i * step); }));
+  return rings;
 }
 
 CurveData CopiesOf(const CurveData& master, int count, double step, Progress& progress) {
