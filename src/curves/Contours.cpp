@@ -1,6 +1,7 @@
 #include "curves/Contours.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -175,21 +176,35 @@ bool IsGap(const CurvePath& path, const CurveData& source, double distance) {
   return HitAt(source, PointOf(SegmentOf(path, 0), 0.5), distance - 5 * kParallelFit).has_value();
 }
 
-// Returns the area in which the rings' winding number is positive. Paths that come from a ring
-// marked in `turned` are reversed, so that they run like the source.
-CurveData AreaWithin(const std::vector<CurvePath>& rings, const std::vector<bool>& turned,
-                     const CurveData& source, double distance) {
-  std::vector<OwnedPath> paths;
-  for (const CurvePath& ring : rings) {
-    if (ring.nodes.size() > 1) paths.push_back({&ring, 0});
+// Closed paths that lie beside those of a source.
+struct Rings {
+  void Add(CurvePath path, bool isTurned = false) {
+    if (path.nodes.size() < 2) return;
+    AppendPath(curve, std::move(path));
+    turned.push_back(isTurned);
   }
-  CurveData area;
+  CurveData LikeSource() && {
+    for (std::size_t i = 0; i < turned.size(); ++i) {
+      if (turned[i]) ReversePath(curve, static_cast<int>(i));
+      FindSmoothNodes(curve.paths[i]);
+    }
+    return std::move(curve);
+  }
+
+  CurveData curve;
+  std::vector<bool> turned;  // for each path, whether it runs against the source
+};
+
+// Returns the boundary of the area in which the rings' winding number is positive. The area lies to
+// its left.
+Rings AreaWithin(const Rings& rings, const CurveData& source, double distance) {
+  std::vector<OwnedPath> paths;
+  for (const CurvePath& ring : rings.curve.paths) paths.push_back({&ring, 0});
+  Rings area;
   for (Boundary& boundary : BoundariesOf(paths, Cover::Positive)) {
     if (IsGap(boundary.path, source, distance)) continue;
-    AppendPath(area, std::move(boundary.path));
-    const std::ptrdiff_t ring = paths[boundary.source].path - rings.data();
-    if (turned[ring]) ReversePath(area, static_cast<int>(area.paths.size()) - 1);
-    FindSmoothNodes(area.paths.back());
+    area.Add(std::move(boundary.path), rings.turned[boundary.source]);
+    if (!boundary.areaOnLeft) ReversePath(area.curve, static_cast<int>(area.turned.size()) - 1);
   }
   return area;
 }
@@ -239,33 +254,42 @@ bool IsUsedUp(const std::vector<Bezier>& ring, double distance) {
   return area * distance < 0 && std::abs(distance) >= std::min(box.Width(), box.Height()) / 2;
 }
 
+// Looks at a few points of a cubic only, since the contour of a corner is an arc about the node.
+bool ComesNearer(const Bezier& segment, TNodeSimple node, double distance) {
+  const double square = distance * distance;
+  if (segment.line) return NearestTo(node, segment.start, segment.end).squaredDistance < square;
+  return std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75, 1.0}, [&](double part) {
+    return SquaredDistance(PointOf(segment, part), node) < square;
+  });
+}
+
 // A hook at a node hides the outer side of its corner, and the raw offset then runs up to the node.
-// Returns a disc for every such node.
-std::vector<CurvePath> DiscsAtHooks(const CurveData& contour, const Edges& edges, double distance,
-                                    VGCorner corner) {
-  std::vector<TRectDbl> places;
-  for (const CurvePath& path : contour.paths) {
-    for (const CurveNode& node : path.nodes)
-      places.push_back(MakeRect(node.position, node.position));
+// Adds a disc for every such node.
+void AddDiscsAtHooks(Rings& contour, const Edges& edges, double distance, VGCorner corner) {
+  std::vector<Bezier> segments;
+  std::vector<TRectDbl> hulls;
+  for (const CurvePath& path : contour.curve.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      segments.push_back(SegmentOf(path, i));
+      hulls.push_back(HullOf(segments.back()));
+    }
   }
-  const BoxTree tree(places);
+  const BoxTree tree(hulls);
   // A bevel may cut its corner down to a small part of the distance.
   const double room = std::abs(distance);
   const double least = corner == VGCorner::Bevel ? room / 20 : room - 5 * kParallelFit;
-  std::vector<CurvePath> discs;
   for (const std::vector<Bezier>& ring : edges.rings) {
     for (const Bezier& segment : ring) {
+      const TNodeSimple node = segment.start;
       bool isNear = false;
-      tree.Visit(MakeRect(segment.start, segment.start), least, [&](int place) {
-        isNear = isNear || Distance(places[place].Centre(), segment.start) < least;
-      });
+      tree.Visit(MakeRect(node, node), least,
+                 [&](int i) { isNear = isNear || ComesNearer(segments[i], node, least); });
       if (!isNear) continue;
-      const TNodeSimple rim = segment.start + TNodeSimple{room, 0};
+      const TNodeSimple rim = node + TNodeSimple{room, 0};
       const double turn = std::copysign(2 * std::numbers::pi, distance);
-      discs.push_back(PathOf(RoundCorner(segment.start, rim, rim, turn)));
+      contour.Add(PathOf(RoundCorner(node, rim, rim, turn)));
     }
   }
-  return discs;
 }
 
 // The contour lies outside for a distance above 0, else inside.
@@ -276,8 +300,10 @@ CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, 
     const CurveData first = ContourOf(area, edges, part, corner);
     return ContourOf(first, Edges(first), distance - part, corner);
   }
-  std::vector<CurvePath> rings;
-  for (const std::vector<Bezier>& ring : edges.rings) {
+  Rings rings;
+  for (std::size_t i = 0; i < edges.rings.size(); ++i) {
+    const std::vector<Bezier>& ring = edges.rings[i];
+    if (IsUsedUp(ring, distance)) continue;
     // A bevel would all but touch a needle's point.
     const auto cornerAt = [&](std::size_t node) {
       if (corner != VGCorner::Bevel) return corner;
@@ -285,15 +311,14 @@ CurveData ContourOf(const CurveData& area, const Edges& edges, double distance, 
       const bool isNeedle = Dot(DirectionOf(before, 1), DirectionOf(ring[node], 0)) < kNeedle;
       return isNeedle ? VGCorner::Square : corner;
     };
-    rings.push_back(IsUsedUp(ring, distance) ? CurvePath() : RingBeside(ring, distance, cornerAt));
+    rings.Add(RingBeside(ring, distance, cornerAt), edges.turned[i]);
   }
-  std::vector<bool> turned = edges.turned;
-  const CurveData contour = AreaWithin(rings, turned, area, std::abs(distance));
-  const std::vector<CurvePath> discs = DiscsAtHooks(contour, edges, distance, corner);
-  if (discs.empty()) return contour;
-  rings.insert(rings.end(), discs.begin(), discs.end());
-  turned.resize(rings.size());
-  return AreaWithin(rings, turned, area, std::abs(distance));
+  const double room = std::abs(distance);
+  Rings contour = AreaWithin(rings, area, room);
+  const std::size_t count = contour.turned.size();
+  AddDiscsAtHooks(contour, edges, distance, corner);
+  if (contour.turned.size() > count) contour = AreaWithin(contour, area, room);
+  return std::move(contour).LikeSource();
 }
 
 // A square cap is a butt end on a line that is longer by half its width.
@@ -313,7 +338,7 @@ void Lengthen(std::vector<Bezier>& line, double length) {
 // Returns the area within the distance of the paths, on both sides of them.
 CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner corner) {
   const VGCorner end = cap == VGCap::Round ? VGCorner::Round : VGCorner::Bevel;
-  std::vector<CurvePath> rings;
+  Rings rings;
   for (const CurvePath& path : line.paths) {
     if (path.nodes.size() < 2) continue;
     std::vector<Bezier> there = SegmentsOf(path);
@@ -321,16 +346,16 @@ CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner 
     const std::vector<Bezier> back = Turned(there);
     if (path.closed) {
       const auto corners = [&](std::size_t) { return corner; };
-      rings.push_back(RingBeside(there, distance, corners));
-      rings.push_back(RingBeside(back, distance, corners));
+      rings.Add(RingBeside(there, distance, corners));
+      rings.Add(RingBeside(back, distance, corners));
       continue;
     }
     there.insert(there.end(), back.begin(), back.end());
-    rings.push_back(RingBeside(there, distance, [&](std::size_t node) {
+    rings.Add(RingBeside(there, distance, [&](std::size_t node) {
       return node == 0 || node == back.size() ? end : corner;
     }));
   }
-  return AreaWithin(rings, std::vector<bool>(rings.size()), line, distance);
+  return AreaWithin(rings, line, distance).LikeSource();
 }
 
 // Tells whether crossings cut the paths into many more edges than they have segments. Paths that

@@ -208,8 +208,11 @@ double LeastDistance(const CurveData& one, const CurveData& other) {
 }
 
 TEST(Contours, ComeNoNearerAtHooksAndNeedles) {
-  std::vector<std::string> cases{"M 0 0 L 100 1 L 0 2 Z",
-                                 "M 0 0 C 40 120 -40 120 0.0005 0 L 0 0 Z"};
+  std::vector<std::string> cases{
+      "M 0 0 L 100 1 L 0 2 Z", "M 0 0 C 40 120 -40 120 0.0005 0 L 0 0 Z",
+      "M 0 0 C 2.762 3.907 7.177 3.268 6.135 10.225 C 4.412 7.957 1.744 2.463 0 0 Z",
+      "M 61.704 97.816 L 16.075 81.356 L 16.642 82.284 C 16.388 81.859 16.319 81.851 16.42 81.919 "
+      "L 16.473 81.888 L 32.92 22.02 Z"};
   std::mt19937 random(4);
   for (int run = 0; run < 12; ++run) {
     const double length = std::pow(10, random() % 300 / 100.0 - 2), turn = random() % 628 / 100.0;
