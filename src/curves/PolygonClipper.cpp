@@ -11,6 +11,7 @@
 
 #include "base/HostError.h"
 #include "base/Parallel.h"
+#include "curves/RingSides.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ Paths ClippedAtOnce(ClipperLib::ClipType operation, const Polygons& subject,
   if (!clipper.Execute(operation, result, subject.fill, others.fill)) {
     throw HostError("These shapes can't be combined.");
   }
-  return result;
+  return WithAreaOnLeft(std::move(result));
 }
 
 // Slab n holds the points from seam n - 1 up to, but without, seam n.

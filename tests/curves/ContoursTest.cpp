@@ -182,6 +182,20 @@ TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
   }
 }
 
+TEST(Contours, LieOnTheirSideWhereAreasTouch) {
+  const CurveData area = CurveOf(
+      "M 387 459 L 387 121 L 774 314 L 774 653 Z M 387 459 L 387 169 L 774 363 L 774 653 Z "
+      "M 0 313 L 387 119 L 774 313 L 387 506 Z");
+  for (const VGSide side : {kIn, kOut}) {
+    const CurveData contour = Contour(area, side, 5, kRound);
+    ASSERT_FALSE(contour.paths.empty());
+    for (const CurvePath& path : contour.paths) {
+      for (const CurveNode& node : path.nodes)
+        EXPECT_EQ(PlaceOf(area, node.position, 0) == VGPlace::Inside, side == kIn);
+    }
+  }
+}
+
 TNodeSimpleArr DenseSamples(const CurveData& curve) {
   TNodeSimpleArr samples;
   for (const CurvePath& path : curve.paths) {
