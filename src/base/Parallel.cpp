@@ -11,7 +11,7 @@
 
 #include "base/Watch.h"
 
-void OnAllCores(const std::function<void(int thread)>& work) {
+void OnAllCores(const std::function<void(int thread)>& work, int most) {
   constexpr std::chrono::milliseconds kLook{50};  // The watcher lives on while this thread waits.
   std::exception_ptr failure;
   std::once_flag failed;
@@ -22,7 +22,7 @@ void OnAllCores(const std::function<void(int thread)>& work) {
       std::call_once(failed, [&] { failure = std::current_exception(); });
     }
   };
-  const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
+  const int cores = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, most);
   std::mutex mutex;
   std::condition_variable ended;
   int running = cores - 1;
@@ -55,12 +55,13 @@ void ForAll(int count, const std::function<void(int index)>& work) {
   std::atomic<int> next = 0;
   while (next < count && std::chrono::steady_clock::now() - start < kAlone) work(next++);
   if (next >= count) return;
-  OnAllCores([&](int) {
+  const auto rest = [&](int) {
     for (int i = next++; i < count; i = next++) {
       GoOn();
       work(i);
     }
-  });
+  };
+  OnAllCores(rest, count - next);
 }
 
 bool ForAll(int count, const std::function<void(int index)>& work, Progress& progress,

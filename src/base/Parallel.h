@@ -2,11 +2,14 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 
 #include "base/Progress.h"
 
-// Runs work(0) in this thread and work(1), work(2)... in others, one for each core.
-void OnAllCores(const std::function<void(int thread)>& work);
+// Runs work(0) in this thread and work(1), work(2)... in others, one for each core but no more than
+// `most`.
+void OnAllCores(const std::function<void(int thread)>& work,
+                int most = std::numeric_limits<int>::max());
 
 // Runs work(0) to work(count - 1), in any order.
 void ForAll(int count, const std::function<void(int index)>& work);
