@@ -325,6 +325,7 @@ ClipperLib::Paths Covered(const FlatPaths& flat, std::span<const OwnedPath> path
   using enum ClipperLib::PolyFillType;
   std::map<int, ClipperLib::Paths> byOwner;
   for (std::size_t i = 0; i < paths.size(); ++i) {
+    GoOn();
     byOwner[paths[i].owner].push_back(flat.RingOf(static_cast<int>(i)));
   }
   ClipperLib::Paths first;

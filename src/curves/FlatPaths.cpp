@@ -79,6 +79,7 @@ FlatPaths::FlatPaths(std::span<const OwnedPath> paths, Cover cover)
     const CurvePath& given = *paths[path].path;
     const int first = SourceCount(), count = given.SegmentCount();
     for (int i = 0; i < count; ++i) {
+      GoOn();
       sources_.push_back({SegmentOf(given, i),
                           static_cast<int>(path),
                           first + (i + 1) % count,

@@ -11,6 +11,7 @@
 
 #include "base/HostError.h"
 #include "base/Parallel.h"
+#include "base/Watch.h"
 #include "curves/RingSides.h"
 
 namespace {
@@ -65,6 +66,7 @@ class Slabs {
     for (const Path& ring : all.rings) allowed += kMostRepeats * ring.size();
     std::vector<Polygons> shares(Count(), {{}, all.fill});
     for (const Path& ring : all.rings) {
+      GoOn();
       if (ring.empty()) continue;
       const auto [left, right] = std::ranges::minmax(ring, {}, &IntPoint::X);
       const std::size_t first = Of(left.X), last = Of(right.X);

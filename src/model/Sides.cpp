@@ -1,5 +1,6 @@
 #include "model/Sides.h"
 
+#include "base/Watch.h"
 #include "model/PathWalk.h"
 
 static std::vector<Side> SidesOf(std::span<const TZelkOnePath> paths) {
@@ -14,7 +15,10 @@ static std::vector<Side> SidesOf(std::span<const TZelkOnePath> paths) {
 Sides::Sides(std::vector<Side> sides) : sides_(std::move(sides)) {
   std::vector<TRectDbl> boxes;
   boxes.reserve(sides_.size());
-  for (const Side& side : sides_) boxes.push_back(MakeRect(side.from, side.to));
+  for (const Side& side : sides_) {
+    GoOn();
+    boxes.push_back(MakeRect(side.from, side.to));
+  }
   boxes_ = BoxTree(boxes);
 }
 
