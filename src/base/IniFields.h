@@ -1,7 +1,8 @@
 // Records in settings files: a section for each record, and a key for each of its fields.
 //
 // ForFields(record, visit) calls visit(key, field) for every stored field, in the order of the
-// file. It stands beside the record, for reading and for writing.
+// file. It stands in the record's own namespace, where the functions below look for it, and
+// serves reading and writing.
 #pragma once
 
 #include <cmath>

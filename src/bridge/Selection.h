@@ -1,5 +1,6 @@
-// Reading the selection into shapes to compute with. Whatever happens, the drawing, the selection,
-// the units and the undo list are afterwards what they were before.
+// Reading the selection into shapes to compute with. Whatever happens, reading leaves the drawing,
+// the selection, the units and the undo list as they were. Only the first two functions change the
+// drawing.
 #pragma once
 
 #include <optional>

@@ -8,8 +8,7 @@ namespace centerline {
 
 void StartMakeCenterLine(int) {
   if (!RequireSelection()) return;
-  const WaitLook look{.title = "Make center line", .bar = true, .stop = "Stop"};
-  Guarded([&] { RunInWaitForm(look, MakeCenterLines); });
+  RunStoppable("Make center line", MakeCenterLines);
 }
 
 }  // namespace centerline

@@ -81,7 +81,7 @@ std::optional<std::string> DownloadLibrary() {
   const std::string address =
       AskServer("getupdate").value_or("") + LibraryPath().filename().string();
   Reply signature, library;
-  const WaitLook look{.title = "Update", .bar = true, .stop = "Cancel", .rethrow = false};
+  const WaitLook look{.title = "Update", .bar = true, .stop = "Cancel"};
   RunInWaitForm(look, [&](Progress& progress) {
     Progress beginning([&](int) { return progress.Step(0); });  // The bar is for the library.
     signature = System().httpGet(address + ".sig", kLongestText, beginning);

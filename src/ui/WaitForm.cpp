@@ -3,7 +3,6 @@
 #include <QDeadlineTimer>
 #include <QThread>
 #include <QWindow>
-#include <stdexcept>
 
 #include "ui/Form.h"
 #include "ui/Settings.h"
@@ -22,7 +21,7 @@ void WaitUntilSeen(const QWidget& window) {
 
 }  // namespace
 
-std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job) {
+void RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& job) {
   TForm form(look.title, {.saveOn = SaveOn::kNever});
   if (look.bar) {
     form.Bar("ProgressBar1")->setMinimumWidth(Scaled(300));
@@ -36,15 +35,7 @@ std::exception_ptr RunInWaitForm(const WaitLook& look, const std::function<void(
   form.setModal(true);
   form.Open(FrontOwner());
   WaitUntilSeen(form);
-  try {
-    form.RunBusy(job, stop);
-  } catch (const std::logic_error&) {
-    throw;
-  } catch (...) {
-    if (look.rethrow) throw;
-    return std::current_exception();
-  }
-  return nullptr;
+  form.RunBusy(job, stop);
 }
 
 bool RunStoppable(std::string_view title, const std::function<void(Progress&)>& job) {

@@ -8,12 +8,11 @@
 #include "desk/BesideWindows.h"
 #include "ui/Form.h"
 
-TEST(WaitForm, RunsTheJobOnceAndGivesBackItsError) {
+TEST(WaitForm, RunsTheJobOnceAndPassesOnItsError) {
   const ScratchFolder scratch;
   int runs = 0;
-  std::exception_ptr error;
   InWindowsThread([&] {
-    error = RunInWaitForm({.bar = true, .stop = "Stop", .rethrow = false}, [&](Progress& progress) {
+    const auto job = [&](Progress& progress) {
       ++runs;
       QWidget* window = QApplication::activeModalWidget();
       ASSERT_NE(window, nullptr);
@@ -23,13 +22,9 @@ TEST(WaitForm, RunsTheJobOnceAndGivesBackItsError) {
       EXPECT_TRUE(window->isVisible());
       EXPECT_FALSE(progress.Step(0.2));
       throw std::runtime_error("x");
-    });
-    EXPECT_THROW(RunInWaitForm({}, [](Progress&) { throw std::runtime_error("x"); }),
-                 std::runtime_error);
-    EXPECT_THROW(RunInWaitForm({.rethrow = false}, [](Progress&) { throw std::logic_error("x"); }),
-                 std::logic_error);
+    };
+    EXPECT_THROW(RunInWaitForm({.bar = true, .stop = "Stop"}, job), std::runtime_error);
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
   });
   EXPECT_EQ(runs, 1);
-  EXPECT_THROW(std::rethrow_exception(error), std::runtime_error);
 }
