@@ -1,5 +1,6 @@
 #include "base/Rounding.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -19,4 +20,12 @@ std::int64_t Round(double value) { return Saturate(std::nearbyint(value)); }
 
 std::int64_t Trunc(double value, double slack) {
   return Saturate(std::trunc(value < 0 ? value - slack : value + slack));
+}
+
+std::int64_t TimesIn(double length, double step) {
+  return Saturate(std::floor(std::max(length + kFitting, 0.0) / step));
+}
+
+std::int64_t PiecesOf(double length, double longest) {
+  return Saturate(std::ceil(std::max(length - kFitting, 0.0) / longest));
 }

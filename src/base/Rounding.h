@@ -1,4 +1,4 @@
-// The two ways in which lengths become whole numbers.
+// How lengths become whole numbers.
 #pragma once
 
 #include <cstdint>
@@ -8,3 +8,15 @@ std::int64_t Round(double value);  // to the nearest, halves to the even neighbo
 // Cuts towards zero. A value that lies less than `slack` below the next whole number counts as that
 // number: 0.7 m are 700 mm, not 699.
 std::int64_t Trunc(double value, double slack = 0);
+
+// What is too long by no more than this still fits, in millimetres. Most drawings are saved in
+// pixels with few decimals, so that 250 mm come back as 249.99999.
+inline constexpr double kFitting = 0.001;
+
+inline bool Fits(double length, double room) { return length <= room + kFitting; }
+
+// How often a step goes into a length: four times 250 mm into 999.99999 mm.
+std::int64_t TimesIn(double length, double step);
+
+// How many pieces of at most `longest` make up a length: one of 250 mm for 250.00001 mm.
+std::int64_t PiecesOf(double length, double longest);
