@@ -55,10 +55,11 @@ class LoosePaths {
     return std::floor(point.X / side) + 1e6 * std::floor(point.Y / side);
   }
 
-  // Whatever is near a point lies in one of the four cells round it.
+  // Whatever is near a point lies in one of the four cells round it. The reach is more than the
+  // tolerance and less than half a cell, so a rounding error makes no difference.
   int FirstNear(TNodeSimple point, int from) const {
     int first = kNone;
-    const double reach = 2 * tolerance_;
+    const double reach = 1.5 * tolerance_;
     for (const TNodeSimple corner :
          {TNodeSimple{-reach, -reach}, {reach, -reach}, {-reach, reach}, {reach, reach}}) {
       const double cell = CellAt(point + corner);

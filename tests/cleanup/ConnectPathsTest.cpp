@@ -69,10 +69,10 @@ CurveData ConnectedPlainly(const CurveData& curve, double tolerance) {
         const TNodeSimple from = loose[i].nodes.front().position,
                           to = loose[i].nodes.back().position;
         const TNodeSimple start = nodes.front().position, end = nodes.back().position;
-        const double gaps[] = {Distance(end, to), Distance(end, from), Distance(start, to),
-                               Distance(start, from)};
+        const double gaps[] = {SquaredDistance(end, to), SquaredDistance(end, from),
+                               SquaredDistance(start, to), SquaredDistance(start, from)};
         const auto nearest = std::min_element(std::begin(gaps), std::end(gaps));
-        if (taken[i] || *nearest >= tolerance) continue;
+        if (taken[i] || *nearest >= tolerance * tolerance) continue;
         taken[i] = joins = true;
         const auto fit = nearest - gaps;
         CurveData piece = CurveData{{loose[i]}};
@@ -96,8 +96,9 @@ CurveData ConnectedPlainly(const CurveData& curve, double tolerance) {
 TEST(ConnectPaths, JoinsInTheSameOrderAsAPlainSearch) {
   std::mt19937 random(1);
   for (int round = 0; round < 500; ++round) {
-    const int side = 5 + round % 20;  // on a grid many gaps are equal
-    const auto point = [&] { return TNodeSimple(random() % side, random() % side); };
+    const int side = 5 + round % 20;         // on a grid many gaps are equal
+    const double unit = round % 2 ? 10 : 1;  // Tenths are rounded, whole numbers are exact.
+    const auto point = [&] { return TNodeSimple(random() % side / unit, random() % side / unit); };
     CurveData curve;
     for (int path = 0; path < 60; ++path) {
       AddSubPath(curve, point());
@@ -110,7 +111,7 @@ TEST(ConnectPaths, JoinsInTheSameOrderAsAPlainSearch) {
       if (random() % 10 == 0) SetClosed(curve, path, true);
     }
     DropEmptyPaths(curve);
-    const double tolerance = 0.5 + round % 4 * 0.6;
+    const double tolerance = (0.5 + round / 2 % 4 * 0.6) / unit;
     ASSERT_EQ(Connected(curve, tolerance), TextOf(ConnectedPlainly(curve, tolerance))) << round;
   }
 }
