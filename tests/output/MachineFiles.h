@@ -65,6 +65,7 @@ struct Move {
   TNodeSimple from, to;
   double fromZ, toZ;
   bool rapid;
+  double feed = 0;  // that in force
   bool InMaterial() const { return std::min(fromZ, toZ) < 0; }
 };
 
@@ -80,6 +81,7 @@ inline std::vector<Move> ReadGCode(const std::string& program) {
       if (word[0] == 'X') move.to.X = std::stod(word.substr(1));
       if (word[0] == 'Y') move.to.Y = std::stod(word.substr(1));
       if (word[0] == 'Z') move.toZ = std::stod(word.substr(1));
+      if (word[0] == 'F') move.feed = std::stod(word.substr(1));
     }
     if (move.from != move.to || move.fromZ != move.toZ) moves.push_back(move);
     move.from = move.to;

@@ -58,8 +58,12 @@ struct Track {
 
 class HeadWriter {
  public:
-  HeadWriter(ProgramText& program, const HeadWork& head)
-      : program_(program), job_(head.job), tool_(head.tool), number_(head.number) {}
+  HeadWriter(ProgramText& program, const HeadWork& head, bool rapidFeeds)
+      : program_(program),
+        job_(head.job),
+        tool_(head.tool),
+        number_(head.number),
+        rapid_(Feed(rapidFeeds && tool_.UpSpeedUse, tool_.UpSpeed)) {}
 
   void Begin() {
     Add("M6 T" + std::to_string(number_ + 1));
@@ -178,9 +182,9 @@ class HeadWriter {
   const TOneTool& tool_;
   const int number_;
   const bool movesZ_ = tool_.UpDistance != 0 || tool_.ParkingDistance != 0 || job_.Depth != 0;
-  const std::string rapid_ = Feed(tool_.UpSpeedUse, tool_.UpSpeed);
-  const std::string plunge_ = Feed(tool_.FeedRateUse, tool_.FeedRate);
+  const std::string rapid_;
   const std::string cutting_ = Feed(tool_.SpeedUse, tool_.Speed);
+  const std::string plunge_ = tool_.FeedRateUse ? Feed(true, tool_.FeedRate) : cutting_;
 };
 
 }  // namespace
@@ -215,8 +219,12 @@ ProgramText WriteGCodeProgram(const TCNC& machine, std::span<const HeadWork> hea
   program.Reserve(lines);
   program.AddLine({"%"});
   AddBlock(program, machine.TableCusInCB ? machine.TableCusInLines : "G90|G40 G80|M05");
+  // A feed stays in force until the next one. Where a head leaves that in the material to the
+  // machine, it would plunge and cut with the feed of the rapid moves.
+  const bool rapidFeeds = std::ranges::all_of(
+      heads, [](const HeadWork& head) { return head.tool.SpeedUse || head.tool.FeedRateUse; });
   for (const HeadWork& head : heads) {
-    HeadWriter writer(program, head);
+    HeadWriter writer(program, head, rapidFeeds);
     writer.Begin();
     for (const TZelkOneShape& shape : head.paths.Shape) {
       if (!progress.Step(stretch.At(written++ / shapes))) return program;

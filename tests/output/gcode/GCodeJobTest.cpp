@@ -58,12 +58,29 @@ TEST(GCode, AFlatMachineGetsNoHeightsAndItsOwnBlocks) {
 
 TEST(GCode, TheRampGoesHalfDownOnItsWayOutAndHalfOnItsWayBack) {
   const GCodeJob job = Generate({SquarePath(0, 0, 2)}, {.Depth = 6, .LeadIn = Entry::kZigZag},
-                                {.FeedRateUse = false});
+                                {.SpeedUse = false, .FeedRateUse = false});
   EXPECT_NE(Listing(job).find("Z1.000|G1 X0.000 Y0.000 Z0.000|G1 X0.000 Y2.000 Z-2.000|"
                               "G1 X1.000 Y2.000 Z-3.000|G1 X0.000 Y2.000 Z-4.000|"
-                              "G1 X0.000 Y0.000 Z-6.000|X0.000 Y2.000 F7000.000|"),
+                              "G1 X0.000 Y0.000 Z-6.000|X0.000 Y2.000|"),
             std::string::npos)
       << Listing(job);
+}
+
+TEST(GCode, NothingIsCutWithTheFeedOfTheRapidMoves) {
+  std::vector paths{SquarePath(0, 0, 10), SquarePath(20, 0, 10)};
+  paths[1].Color.Outline = 255;
+  const GCodeSource source = SourceOf(ShapesOfPaths(paths));
+  const TCNC machine{.HeadCount = 2, .JobIndex = {0, 1}};
+  const std::vector<TOneJob> jobs{{.Depth = 6}, {.ToolIndex = 1, .Depth = 6, .Index = 1}};
+  for (const bool speed : {true, false}) {
+    for (const bool plunge : {true, false}) {
+      const TOneTool second{.SpeedUse = speed, .FeedRateUse = plunge, .Index = 1};
+      Progress unseen;
+      const auto job = GenerateGCode(
+          source, CheckGCodeParameters({{machine}, jobs, {{}, second}}, 0, {0, 1}), unseen);
+      for (const Move& move : MovesOf(*job)) EXPECT_TRUE(move.rapid || move.feed <= second.Speed);
+    }
+  }
 }
 
 TEST(GCode, BelowTheSurfaceTheToolStaysOnThePaths) {
