@@ -219,12 +219,20 @@ int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
   if (!ForAll(std::ssize(cuts), alone, progress, {stretch.from, middle})) return 0;
   if (!KeepOffOtherLines(cuts, job.ContourMethod, radius, progress, {middle, stretch.to})) return 0;
 
+  // Nothing may be cut in a part that is already loose. So the way round a crowd has the turn of
+  // its last line, and inner ways of the same lines come first.
+  std::vector<std::size_t> last(cuts.size());
+  for (std::size_t i = 0; i < cuts.size(); ++i) last[cuts[i].crowd] = i;
   std::vector<TZelkOneShape> result(shapes.Shape.size());
-  for (Cut& cut : cuts) {
-    for (TZelkOnePath& path : cut.toolPaths) {
-      if (job.PassDirection == CutDirection::kCounterclockwise && path.Closed())
-        path.ReverseDirection();
-      result[cut.shape].AddPath(std::move(path));
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    if (last[cuts[i].crowd] != i) continue;
+    std::vector<TZelkOnePath>& ways = cuts[cuts[i].crowd].toolPaths;
+    std::ranges::stable_sort(ways, {},
+                             [](const TZelkOnePath& way) { return std::abs(way.Area()); });
+    for (TZelkOnePath& way : ways) {
+      if (job.PassDirection == CutDirection::kCounterclockwise && way.Closed())
+        way.ReverseDirection();
+      result[cuts[i].shape].AddPath(std::move(way));
     }
   }
   std::erase_if(result, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });

@@ -249,6 +249,31 @@ TEST(GCode, PathsThatAreCutAsOneKeepTheDirectionOfTheJob) {
   EXPECT_GT(std::ranges::min(inside), 0);
 }
 
+TEST(GCode, NothingIsCutInAPartThatIsLoose) {
+  // The mouth of the opening is narrower than the cutter, and so is the gap between the two rings.
+  const std::vector opening{PathThrough({{0, 0},
+                                         {0, 40},
+                                         {19, 40},
+                                         {19, 30},
+                                         {10, 30},
+                                         {10, 10},
+                                         {30, 10},
+                                         {30, 30},
+                                         {21, 30},
+                                         {21, 40},
+                                         {40, 40},
+                                         {40, 0},
+                                         {0, 0}})},
+      rings{SquarePath(5, 5, 10), SquarePath(0, 0, 20), SquarePath(27, 5, 10),
+            SquarePath(22, 0, 20)};
+  for (const auto& [paths, ways] : {std::pair{opening, 2u}, {rings, 3u}}) {
+    auto areas = AreasOf(Generate(paths, {.ContourMethod = CutSide::kOutside}));
+    for (double& area : areas) area = std::abs(area);
+    EXPECT_EQ(areas.size(), ways);
+    EXPECT_TRUE(std::ranges::is_sorted(areas));
+  }
+}
+
 TEST(GCode, PathsInTwoOverlappingOnesAreCutFirst) {
   const std::vector paths{SquarePath(0, 10, 30), SquarePath(10, 0, 31), SquarePath(15, 15, 2),
                           SquarePath(20, 20, 3)};
