@@ -4,7 +4,6 @@
 #include <mutex>
 #include <utility>
 
-#include "base/Rounding.h"
 #include "curves/Contours.h"
 #include "curves/ModelData.h"
 #include "model/Containment.h"
@@ -93,26 +92,46 @@ bool RunsAlong(const TZelkOnePath& path, const TZelkOnePath& other) {
 }
 
 // A closed path that was drawn twice would turn the holes in it into parts, so the later one goes.
-// Returns how many went.
-int RemoveDuplicates(TZelkShapes& shapes) {
-  const auto rough = [](double length) { return Round(length / kSlack); };
-  std::map<std::array<std::int64_t, 4>, std::vector<const TZelkOnePath*>> byBox;
-  std::vector<TZelkOnePath*> duplicates;
+// Where a part fills the opening of another one exactly, both their lines go: on neither side of
+// them lies the edge of what is drawn. Returns those that went.
+BadPaths RemoveDuplicates(TZelkShapes& shapes) {
+  struct Line {
+    TZelkOnePath* path;
+    const TZelkOneShape* shape;
+    bool gone = false;
+  };
+  std::vector<Line> lines;
+  std::vector<TRectDbl> corners;  // Copies are looked for among paths whose boxes share one.
   for (TZelkOneShape& shape : shapes.Shape) {
     for (TZelkOnePath& path : shape.Curve.Path) {
       if (!path.Closed()) continue;
-      const TRectDbl box = path.BoundBox();
-      auto& known = byBox[{rough(box.Left), rough(box.Bottom), rough(box.Right), rough(box.Top)}];
-      const auto same = [&](const TZelkOnePath* other) {
-        return RunsAlong(path, *other) && RunsAlong(*other, path);
-      };
-      std::ranges::any_of(known, same) ? duplicates.push_back(&path) : known.push_back(&path);
+      lines.push_back({&path, &shape});
+      const TNodeSimple corner{path.BoundBox().Left, path.BoundBox().Bottom};
+      corners.push_back(MakeRect(corner, corner));
     }
   }
-  for (TZelkOnePath* path : duplicates) *path = {};
+  const ScatteredBoxes tree(corners);
+  BadPaths gone;
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    Line& first = lines[i];
+    if (first.gone) continue;
+    tree.Visit(corners[i], kSlack, [&](std::size_t other) {
+      Line& later = lines[other];
+      if (other <= i || later.gone) return;
+      if (!RunsAlong(*later.path, *first.path) || !RunsAlong(*first.path, *later.path)) return;
+      later.gone = true;
+      first.gone |= later.shape != first.shape && later.path->Type_ != first.path->Type_;
+    });
+    gone.fillOpening |= first.gone;
+  }
+  for (const Line& line : lines) {
+    if (!line.gone) continue;
+    *line.path = {};
+    ++gone.count;
+  }
   for (TZelkOneShape& shape : shapes.Shape)
     std::erase_if(shape.Curve.Path, [](const TZelkOnePath& path) { return path.Segment.empty(); });
-  return static_cast<int>(duplicates.size());
+  return gone;
 }
 
 void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
@@ -196,9 +215,9 @@ bool KeepOffOtherLines(std::vector<Cut>& cuts, CutSide side, double radius, Prog
 
 }  // namespace
 
-int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius, Progress& progress,
-                         BarStretch stretch) {
-  const int duplicates = RemoveDuplicates(shapes);
+BadPaths CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
+                              Progress& progress, BarStretch stretch) {
+  BadPaths bad = RemoveDuplicates(shapes);
   shapes.FixDirections(true);
   std::vector<Cut> cuts;
   std::vector<const TZelkOnePath*> drawn;
@@ -216,8 +235,9 @@ int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
     CompensateAlone(cuts[i], job, radius);
   };
   const double middle = stretch.At(0.7);
-  if (!ForAll(std::ssize(cuts), alone, progress, {stretch.from, middle})) return 0;
-  if (!KeepOffOtherLines(cuts, job.ContourMethod, radius, progress, {middle, stretch.to})) return 0;
+  if (!ForAll(std::ssize(cuts), alone, progress, {stretch.from, middle})) return bad;
+  if (!KeepOffOtherLines(cuts, job.ContourMethod, radius, progress, {middle, stretch.to}))
+    return bad;
 
   // Nothing may be cut in a part that is already loose. So the way round a crowd has the turn of
   // its last line, and inner ways of the same lines come first.
@@ -237,7 +257,8 @@ int CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
   }
   std::erase_if(result, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
   shapes.Shape = std::move(result);
-  return duplicates + static_cast<int>(std::ranges::count(cuts, true, &Cut::bad));
+  bad.count += static_cast<int>(std::ranges::count(cuts, true, &Cut::bad));
+  return bad;
 }
 
 }  // namespace output

@@ -150,10 +150,13 @@ std::optional<GCodeJob> GenerateGCode(const GCodeSource& source, const GCodePlan
     TZelkShapes& paths = result.HeadPaths[number] = PathsOfHead(source, plan, number);
     const bool compensated =
         job.ContourMethod == CutSide::kOutside || job.ContourMethod == CutSide::kInside;
-    if (compensated)
-      result.BadPathCount += CompensateToolRadius(paths, job, tool.ToolD / 2, progress, stretch);
-    else
+    if (compensated) {
+      const BadPaths bad = CompensateToolRadius(paths, job, tool.ToolD / 2, progress, stretch);
+      result.BadPathCount += bad.count;
+      result.PartFillsOpening |= bad.fillOpening;
+    } else {
       Orient(paths, job.PassDirection);
+    }
     if (!progress.Step(stretch.to)) return std::nullopt;
     if (job.Sorting == CutOrder::kChildParent) SortToolPaths(paths);
     FlattenForProgram(paths, plan.machine.TableTol, compensated);

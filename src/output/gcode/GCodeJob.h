@@ -45,7 +45,8 @@ struct GCodeJob {
   std::array<TZelkShapes, kHeads> HeadPaths =
       {};                         // by number; flattened as they are in the program
   ProgramText ProgramLines = {};  // empty when no head has a path
-  int BadPathCount = 0;           // see CompensateToolRadius
+  int BadPathCount = 0;           // see BadPaths
+  bool PartFillsOpening = false;
 };
 
 // Gives nothing when the user has stopped it.

@@ -12,6 +12,9 @@ namespace output {
 
 namespace {
 
+constexpr std::string_view kNoGap =
+    "A part fills its opening exactly: leave a gap as wide as the cutter.";
+
 std::string ConfigFile() { return SettingsFile("TGCodes/Config.ini"); }
 
 std::string HeadName(int head) {
@@ -154,8 +157,11 @@ void TGCodes2021Fm::ButtonGenerateClick() {
   GCodeListView->Refresh();
   FillPreviewImage();
   if (generated_->BadPathCount == 0) return;
-  ShowError(TranslateText(texts::kBadShapes) + " (" + std::to_string(generated_->BadPathCount) +
-            ")\r" + TranslateText(texts::kCheckResult));
+  std::string message = TranslateText(texts::kBadShapes) + " (" +
+                        std::to_string(generated_->BadPathCount) + ")\r" +
+                        TranslateText(texts::kCheckResult);
+  if (generated_->PartFillsOpening) message += "\r" + TranslateText(kNoGap);
+  ShowError(message);
 }
 
 // Neither file nor simulation may be older than the numbers in the window. False: it was stopped.

@@ -11,12 +11,17 @@ namespace output {
 
 namespace {
 
-GCodeJob Generate(const std::vector<TZelkOnePath>& paths, const TOneJob& job,
-                  const TOneTool& tool = {}, const TCNC& machine = {}) {
-  const GCodeSource source = SourceOf(ShapesOfPaths(paths));
+GCodeJob Generate(TZelkShapes shapes, const TOneJob& job, const TOneTool& tool = {},
+                  const TCNC& machine = {}) {
+  const GCodeSource source = SourceOf(std::move(shapes));
   const std::vector<int> heads(source.ColorList.size());
   Progress unseen;
   return *GenerateGCode(source, CheckGCodeParameters({{machine}, {job}, {tool}}, 0, heads), unseen);
+}
+
+GCodeJob Generate(const std::vector<TZelkOnePath>& paths, const TOneJob& job,
+                  const TOneTool& tool = {}, const TCNC& machine = {}) {
+  return Generate(ShapesOfPaths(paths), job, tool, machine);
 }
 
 // The lines without their numbers.
@@ -202,10 +207,28 @@ TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
 }
 
 TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
-  const TZelkOnePath outer = SquarePath(0, 0, 30), hole = SquarePath(10, 10, 10);
-  const GCodeJob job =
-      Generate({outer, hole, outer, hole}, {.Depth = 6, .ContourMethod = CutSide::kOutside});
+  const TZelkOnePath outer = SquarePath(0, 0, 30.5), hole = SquarePath(10, 10, 10);
+  for (const double apart : {0.0, 0.001, 0.01}) {
+    const GCodeJob job = Generate({outer, hole, SquarePath(0, 0, 30.5 + apart), hole},
+                                  {.Depth = 6, .ContourMethod = CutSide::kOutside});
+    EXPECT_EQ(job.BadPathCount, 2);
+    EXPECT_FALSE(job.PartFillsOpening);
+    EXPECT_NEAR(Clearance(job, {{outer, hole}, {}}, false), 1.5, 0.03);
+  }
+}
+
+TEST(GCode, APartThatFillsAnOpeningExactlyIsLeftInIt) {
+  const TZelkOnePath outer = SquarePath(0, 0, 50), line = SquarePath(10, 10, 30),
+                     hole = SquarePath(20, 20, 10);
+  TZelkShapes shapes;
+  for (const auto& paths : {std::vector{outer, line}, {line, hole}}) {
+    TZelkOneShape ring;
+    ring.Curve.Path = paths;
+    shapes.AddShape(ring);
+  }
+  const GCodeJob job = Generate(shapes, {.Depth = 6, .ContourMethod = CutSide::kOutside});
   EXPECT_EQ(job.BadPathCount, 2);
+  EXPECT_TRUE(job.PartFillsOpening);
   EXPECT_NEAR(Clearance(job, {{outer, hole}, {}}, false), 1.5, 0.03);
 }
 
