@@ -118,7 +118,7 @@ void BoxPattern::Check() const {
 
 BoxPattern::Steps BoxPattern::StepsOn(double length) const {
   const double room = length - 2 * thickness_;
-  const int count = std::max(static_cast<int>(Trunc(room / leastStep_, kRoundingError)), 1);
+  const int count = std::max(static_cast<int>(TimesIn(room, leastStep_)), 1);
   return {count, room / count};
 }
 

@@ -141,6 +141,14 @@ TEST(FingerShape, ASideOfTwoLeastFingersIsEnoughHoweverItIsTurned) {
   }
 }
 
+TEST(FingerShape, AStraightSideOfTwoLeastFingersDoesNotBend) {
+  for (const double side : {20.0, 19.99999}) {
+    const TZelkShapes pieces = GenerateFingerJoints(
+        Floors({TZelkOnePath::CreatePathRectangle(MakeRect({0, 0}, {100, side}))}), {});
+    EXPECT_EQ(pieces.Shape[1].Curve.PathCount(), 4) << side;  // A relief cut is a path of its own.
+  }
+}
+
 TEST(FingerShape, RefusesFingersThatMeetAtACornerAndNamesTheNumberToRaise) {
   const auto floor = [](double width, double height) {
     return TZelkOnePath::CreatePathRectangle(MakeRect({0, 0}, {width, height}));

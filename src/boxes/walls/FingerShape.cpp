@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "boxes/Hairlines.h"
 #include "boxes/walls/Notches.h"
@@ -39,7 +40,6 @@ RunEnd EndAt(const TZelkOnePath& path, int node, bool materialLeft,
 
 // The first node of a path always begins a run, also where a closed path is smooth there.
 std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& options) {
-  constexpr double kRoundingError = 1e-9;
   const bool left = MaterialIsLeft(path);
   std::vector<Run> runs;
   int first = 0;
@@ -48,7 +48,7 @@ std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& opti
     Run run{{}, left, EndAt(path, first, left, options), EndAt(path, node, left, options)};
     run.line.Segment.assign(path.Segment.begin() + first, path.Segment.begin() + node);
     const double usable = run.line.Length() - run.start.allowance - run.end.allowance;
-    if (usable < 2 * options.minFinger - kRoundingError) Refuse(texts::kCannotProcess);
+    if (!Fits(2 * options.minFinger, usable)) Refuse(texts::kCannotProcess);
     runs.push_back(std::move(run));
     first = node;
   }

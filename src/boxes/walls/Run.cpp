@@ -44,8 +44,8 @@ class FingerLayout {
   TOneFingerArr Lay() {
     for (int first = 0, last; first < count_; first = last) {
       last = EndOfLines(first);
-      const bool straight = last > first && Usable(first, last) > narrowest_ &&
-                            (last == count_ || Usable(last, count_) > narrowest_);
+      const bool straight = last > first && HasRoom(Usable(first, last)) &&
+                            (last == count_ || HasRoom(Usable(last, count_)));
       if (straight) {
         LayStraight(first, last);
       } else {
@@ -59,6 +59,7 @@ class FingerLayout {
 
  private:
   double Usable(int first, int last) const { return usable_[last] - usable_[first]; }
+  bool HasRoom(double length) const { return Fits(narrowest_, length); }  // for a period
   bool IsLine(int segment) const { return run_.line.Segment[segment].Type_ == 0; }
 
   int EndOfLines(int first) const {
@@ -76,18 +77,17 @@ class FingerLayout {
   int EndOfCurves(int first) const {
     for (int node = first + 1; node < count_; ++node) {
       const double needed = narrowest_ - (node + 1 == count_ ? run_.end.allowance : 0);
-      if (Usable(first, node) > narrowest_ && IsLine(node) &&
-          offsets_[node + 1] - offsets_[node] > needed) {
-        return Usable(node, count_) < narrowest_ ? count_ : node;
+      if (HasRoom(Usable(first, node)) && IsLine(node) &&
+          Fits(needed, offsets_[node + 1] - offsets_[node])) {
+        return HasRoom(Usable(node, count_)) ? node : count_;
       }
     }
     return count_;
   }
 
   void LayStraight(int first, int last) {
-    constexpr double kRoundingError = 1e-9;
     const double usable = Usable(first, last);
-    const auto count = Trunc(usable / (2 * options_.maxFinger), kRoundingError) + 1;
+    const auto count = TimesIn(usable, 2 * options_.maxFinger) + 1;
     periods_.insert(periods_.end(), count, {.Width = usable / static_cast<double>(count)});
     lastEnd_ = run_.line.GetPointPositionAt_New(usable_[last]);
   }
@@ -97,7 +97,7 @@ class FingerLayout {
     double best = narrowest_;
     for (int tenths = 1; tenths <= 8; ++tenths) {
       const double width = narrowest_ + (options_.maxFinger - options_.minFinger) * 2 * tenths / 10;
-      if (room < width) break;
+      if (!Fits(width, room)) break;
       const TNodeSimple middle = run_.line.GetPointPositionAt_New(start + width / 2);
       const auto nearest = edge_.Nearest(Between(lastEnd_, middle, 0.5), options_.thickness);
       if (nearest && nearest->offset >= start && nearest->offset <= start + width) best = width;
@@ -113,7 +113,7 @@ class FingerLayout {
       periods_.push_back({.Width = width, .Curve = true});
       position += width;
       lastEnd_ = run_.line.GetPointPositionAt_New(position);
-    } while (usable_[last] - position >= narrowest_);
+    } while (HasRoom(usable_[last] - position));
     const double share = (usable_[last] - position) / static_cast<double>(periods_.size() - before);
     for (std::size_t i = before; i < periods_.size(); ++i) periods_[i].Width += share;
     lastEnd_ = run_.line.Segment[last - 1].EndNode;
