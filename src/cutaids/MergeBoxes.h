@@ -4,18 +4,19 @@
 #include <optional>
 #include <vector>
 
+#include "base/Rounding.h"
 #include "model/ZelkMath.h"
 
 namespace cutaids {
 
 // Each box grows around all others that it overlaps, also those that it reaches only by growing.
-// Boxes with no more than `margin` between them count as overlapping.
+// Boxes that touch count as overlapping, and so do those with no more than `margin` between them.
 inline void MergeOverlapping(std::vector<std::optional<TRectDbl>>& boxes, double margin = 0) {
   for (std::optional<TRectDbl>& box : boxes) {
     for (bool grown = box.has_value(); grown;) {
       grown = false;
       for (std::optional<TRectDbl>& other : boxes) {
-        if (!other || &other == &box || !RectsOverlap(*box, *other, margin)) continue;
+        if (!other || &other == &box || !RectsOverlap(*box, *other, margin + kFitting)) continue;
         box->Grow(*other);
         other.reset();
         grown = true;

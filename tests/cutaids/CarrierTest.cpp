@@ -23,6 +23,9 @@ TEST(Carrier, MergedBoxesLeaveNoneThatOverlaps) {
   };
   EXPECT_TRUE(merged(2));
   EXPECT_FALSE(merged(1));
+
+  const std::vector<TRectDbl> touching{MakeRect({0, 0}, {20, 10}), MakeRect({20.8, 0}, {30, 10})};
+  EXPECT_FALSE(CarrierBoxes(touching, {.offset = {0.4, 0.4, 0.4, 0.4}})[1]);
 }
 
 TEST(Carrier, EachMethodIsGroupedWithItsShape) {
