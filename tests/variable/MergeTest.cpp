@@ -143,6 +143,24 @@ TEST(Merge, LabelsThatJutOutOnDifferentSidesDoNotOverlap) {
   });
 }
 
+TEST(Merge, AnEmptyCellLeavesNoText) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape text = layer.CreateText(0, 0, "Name"), plate = layer.CreateRectangle(0, 0, 9, 5);
+    const TVariableBase table = TableOf({"Name", "Ada", "", "Chen"});
+    Merged(table, {{text}});
+    std::vector<int> members;
+    for (const IVGShape& label : GroupsOn(1)) members.push_back(label.Members().Count());
+    EXPECT_EQ(members, (std::vector<int>{2, 1, 2}));
+
+    IVGShapeRange(GroupsOn(1)).Delete();
+    plate.Delete();
+    Merged(table, {{text}}, {.CopyCount = 2});
+    EXPECT_EQ(GroupsOn(1).size(), 4u);
+  });
+}
+
 TEST(Merge, AParagraphGrowsUntilItsTextFits) {
   ToolRun run;
   run.Do([] {

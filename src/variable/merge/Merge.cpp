@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/Translate.h"
+#include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 
@@ -39,20 +40,30 @@ void GrowToItsText(const IVGShape& paragraph) {
   }
 }
 
+// Tools that want curves would refuse a text that nobody can see.
+bool IsUnseenText(const IVGShape& shape) {
+  return shape.Type() == VGShapeType::Text && Trim(shape.Text()).empty();
+}
+
 class LabelMaker {
  public:
   LabelMaker(const TVariableBase& table, const std::vector<Assignment>& assignments,
              const MergeSettings& settings)
       : table_(table), assignments_(assignments), settings_(settings) {}
 
+  // The result tests false where empty cells leave nothing of the label.
   IVGShape Label(const IVGShapeRange& original, int row) {
     const IVGShapeRange copies = original.Duplicate();
     IVGShapeRange parts;
     for (int i = 1; i <= original.Count(); ++i) {
       const auto column = ColumnOf(original.Shape(i), assignments_);
-      parts.Add(column ? Filled(copies.Shape(i), *column, row) : copies.Shape(i));
+      const IVGShape part = column ? Filled(copies.Shape(i), *column, row) : copies.Shape(i);
+      if (column && IsUnseenText(part))
+        part.Delete();
+      else
+        parts.Add(part);
     }
-    return parts.Group();
+    return parts.Count() > 0 ? parts.Group() : IVGShape();
   }
 
   void DeleteImported() {
@@ -221,9 +232,10 @@ std::string MergeVariableData(const TVariableBase& table,
   };
   for (int row = 0; row < table.RowCount() && !progress.Stopped(); ++row) {
     const IVGShape label = maker.Label(original, row);
-    common.Grow(label.Box());
+    if (label) common.Grow(label.Box());
     bool goOn = add(label);
-    for (int copy = 1; copy < settings.CopyCount && goOn; ++copy) goOn = add(label.Duplicate());
+    for (int copy = 1; copy < settings.CopyCount && goOn; ++copy)
+      goOn = add(label ? label.Duplicate() : label);
   }
   maker.DeleteImported();
   const auto goOn = [&](double share) { return progress.Step(kMaking + (1 - kMaking) * share); };

@@ -128,9 +128,10 @@ bool LayoutMergedGroups(const IVGShapeRange& groups, const TRectDbl& common,
     TRectDbl used = TRectDbl::Empty();
     for (int index = 0; index < grid.columns * grid.rows && placed < groups.Count(); ++index) {
       const TRectDbl cell = grid.Cell(index, settings.direction);
-      const IVGShape group = groups.Shape(++placed);
-      group.MoveToLayer(layer);
-      group.Move(cell.Left - common.Left, cell.Bottom - common.Bottom);
+      if (const IVGShape group = groups.Shape(++placed)) {
+        group.MoveToLayer(layer);
+        group.Move(cell.Left - common.Left, cell.Bottom - common.Bottom);
+      }
       used.Grow(cell);
       if (!goOn(static_cast<double>(placed) / groups.Count())) return false;
     }
