@@ -4,6 +4,7 @@
 
 #include "bridge/Selection.h"
 #include "curves/CurveMeasure.h"
+#include "curves/CurveText.h"
 #include "curves/ModelData.h"
 #include "desk/ToolRun.h"
 #include "letters/strips/Face.h"
@@ -264,6 +265,22 @@ TEST(ThickStrips, RunsWithoutRoomAreMarkedAndStayFinite) {
     EXPECT_FALSE(result.EdgeRollProblemShapes.Shape.empty());
     EXPECT_LT(result.EdgeRollCutShapes.BoundBox().Width(), 200);
   }
+}
+
+TEST(ThickStrips, AStripKeepsItsLengthRoundATipWithinACurve) {
+  const TZelkShapes tip = Prepared(ModelOf(CurveOf("M 0 0 C 149 80 51 80 100 0")));
+  const double turn = std::atan2(80, 149) + std::atan2(80, 49);
+  const EdgeRollResult result = RunEdgeRollWithThickness(tip, {.MaterialWidth = 10});
+  EXPECT_NEAR(Boxes(result.EdgeRollCutShapes).at(0).Width(),
+              LengthOf(DataOf(tip.Shape[0].Curve.Path[0])) - 5 * turn, 0.2);
+  EXPECT_TRUE(result.EdgeRollProblemShapes.Shape.empty());
+}
+
+TEST(ThickStrips, ACuspWithinACurveIsMarked) {
+  const TZelkShapes cusp = Prepared(ModelOf(CurveOf("M 0 0 C 150 80 50 80 100 0")));
+  const auto marks = Boxes(RunEdgeRollWithThickness(cusp, {}).EdgeRollProblemShapes);
+  ASSERT_EQ(marks.size(), 2);
+  EXPECT_LT(Distance(marks[0].Centre(), {87.5, 60}), 0.1);
 }
 
 TEST(Face, IsRoundAlsoWhereANodeLiesWithinTheBend) {

@@ -18,30 +18,17 @@ double AngleOf(const TZelkOnePath& path, int node) {
 // No circle fits where the path turns back on itself: its leaf would be endless.
 bool TurnsBack(double angle) { return std::abs(angle) < 1e-3; }
 
+// Whether a flattened outline turns left or right at the tip of such a needle is chance.
+bool IsHairpin(double angle) { return std::abs(angle) < Radians(20); }
+
 double LeafOf(double angle, double radius) {
   return TurnsBack(angle) ? 0 : radius / std::tan(std::abs(angle) / 2);
 }
 
 double HalfArcOf(double angle, double radius) { return radius * (pi - std::abs(angle)) / 2; }
 
-// Where a curve is tighter than the neutral line is deep, that line runs back a little, which takes
-// away from its length.
-double NeutralLength(const TZelkOneSegment& segment, double offset) {
-  if (segment.Type_ == 0) return segment.ApproxLength();
-  TZelkOnePath alone;
-  alone.AddSegment(segment);
-  const TZelkOnePath neutral = alone.GetParallelPath(offset, false);
-  const auto outline = segment.ApproxNode(), line = neutral.Segment.front().ApproxNode();
-  double length = 0;
-  for (std::size_t i = 1; i < line.size(); ++i) {
-    const bool back = Dot(line[i] - line[i - 1], outline[i] - outline[i - 1]) < 0;
-    length += (back ? -1 : 1) * Distance(line[i - 1], line[i]);
-  }
-  return length;
-}
-
-// Segments are measured one by one, which misses the turn between them. Where a curve is drawn as
-// many short lines, these turns are all that makes the neutral line shorter or longer.
+// The neutral line is shorter than the outline by the turn to the right times its depth. Measured
+// this way and not along its parallel, it stays finite where the outline turns back.
 double GainAtTurn(double angle, double offset) {
   return (angle > 0 ? -2 : 2) * HalfArcOf(angle, offset);
 }
@@ -62,23 +49,27 @@ TSegmentsOrder SplitIntoRuns(const TZelkOnePath& path, int first, bool splitAtBe
 void MeasureRun(const TZelkOnePath& path, TSegmentsOrderOne& run, bool bentStart, bool bentEnd,
                 const Parameters& parameters) {
   const double neutral = parameters.MaterialWidth * parameters.MaterialBendKerf;
-  for (int segment = run.StartSegment; segment <= run.EndSegment; ++segment) {
-    run.Length2 += NeutralLength(path.Segment[segment], neutral);
-    if (segment > run.StartSegment) run.Length2 += GainAtTurn(AngleOf(path, segment), neutral);
+  const auto turn = [&](TNodeSimple node, double angle) {
+    run.Length2 += GainAtTurn(angle, neutral);
+    if (IsHairpin(angle)) run.Hairpins.push_back(node);
+  };
+  for (int i = run.StartSegment; i <= run.EndSegment; ++i) {
+    const TZelkOneSegment& segment = path.Segment[i];
+    const auto line = segment.ApproxNode();
+    run.Length2 += segment.ApproxLength();
+    for (std::size_t node = 1; node + 1 < line.size(); ++node)
+      turn(line[node], AngleBetween(line[node - 1], line[node], line[node + 1]));
+    if (i == run.StartSegment) continue;
+    const double angle = AngleOf(path, i);
+    turn(segment.StartNode, angle);
+    if (!parameters.SharpEdge && !IsHairpin(angle))
+      run.Length2 += 2 * (HalfArcOf(angle, neutral) - LeafOf(angle, neutral));
   }
   if (parameters.SharpEdge) return;
 
-  const auto angleAt = [&](int node) {
+  const auto bend = [&](int node, double& leaf, double& halfArc) {
     const double angle = AngleOf(path, node);
     run.CanBend &= !TurnsBack(angle);
-    return angle;
-  };
-  for (int node = run.StartSegment + 1; node <= run.EndSegment; ++node) {
-    const double angle = angleAt(node);
-    run.Length2 += 2 * (HalfArcOf(angle, neutral) - LeafOf(angle, neutral));
-  }
-  const auto bend = [&](int node, double& leaf, double& halfArc) {
-    const double angle = angleAt(node);
     leaf = LeafOf(angle, parameters.RadiusAt(angle));
     halfArc = HalfArcOf(angle, parameters.ArcRadiusAt(angle));
   };
@@ -149,6 +140,8 @@ TSegmentsOrder BuildStripRuns(const TZelkOnePath& path, int firstSegment,
   if (!parameters.SharpEdge) FixStripBends(path, runs, parameters, result);
   const double allowance = EndAllowance(path, runs.back(), parameters);
   for (const TSegmentsOrderOne& run : runs) {
+    for (const TNodeSimple hairpin : run.Hairpins)
+      AddCross(result.EdgeRollProblemShapes, hairpin, parameters.Depth / 4);
     if (HasRoom(run, &run == &runs.back() ? std::min(allowance, 0.0) : 0)) continue;
     AddCross(result.EdgeRollProblemShapes, path.Segment[run.StartSegment].GetPointPosition(0.5),
              parameters.Depth / 4);

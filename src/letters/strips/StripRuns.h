@@ -41,8 +41,9 @@ struct TSegmentsOrderOne {
   int StartSegment = 0, EndSegment = 0;
   double LeafStart = 0, BendStart = 0;
   double LeafEnd = 0, BendEnd = 0;
-  double Length2 = 0;   // without the bends at its ends
-  bool CanBend = true;  // A node that turns back is no bend, nor is one without a circle.
+  double Length2 = 0;            // without the bends at its ends
+  bool CanBend = true;           // A node that turns back is no bend, nor is one without a circle.
+  TNodeSimpleArr Hairpins = {};  // where the outline turns back without a bend
 
   double Length() const { return Length2 - LeafStart + BendStart - LeafEnd + BendEnd; }
 };
