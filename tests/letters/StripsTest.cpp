@@ -283,6 +283,14 @@ TEST(ThickStrips, ACuspWithinACurveIsMarked) {
   EXPECT_LT(Distance(marks[0].Centre(), {87.5, 60}), 0.1);
 }
 
+TEST(ThickStrips, ABendWithoutACircleIsMarkedOnItsShorterSide) {
+  const TNodeSimpleArr chipped{{}, {0, 300}, {297, 300}, {300, 297}, {300, 0}, {}};
+  const TZelkShapes marks =
+      RunEdgeRollWithThickness(Polyline(chipped), {.BendingRadius = 40}).EdgeRollProblemShapes;
+  for (const TRectDbl& mark : Boxes(marks))
+    EXPECT_LT(Distance(mark.Centre(), {298.5, 298.5}), 1e-6);
+}
+
 TEST(Face, IsRoundAlsoWhereANodeLiesWithinTheBend) {
   const TZelkShapes box = Polyline({{}, {0, 100}, {5, 100}, {200, 100}, {200, 0}, {}});
   ToolRun run;

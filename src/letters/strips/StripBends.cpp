@@ -142,7 +142,7 @@ void FixStripBends(const TZelkOnePath& path, TSegmentsOrder& runs,
     const double radius = parameters.RadiusAt(angle);
     const auto bend = FindBendIntersection(source, target, angle > 0 ? radius : -radius);
     if (!bend) {
-      after.CanBend = false;
+      (before.Length2 < after.Length2 ? before : after).CanBend = false;
       continue;
     }
     const BendLengths fixed = LengthsOf(*bend, source, target, angle, parameters);
