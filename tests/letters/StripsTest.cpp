@@ -291,6 +291,11 @@ TEST(ThickStrips, ABendWithoutACircleIsMarkedOnItsShorterSide) {
     EXPECT_LT(Distance(mark.Centre(), {298.5, 298.5}), 1e-6);
 }
 
+TEST(ThickStrips, CountlessPiecesAreRefused) {
+  const TZelkShapes wire = Polyline({{}, {0, 1e7}});
+  EXPECT_THROW(RunEdgeRollWithThickness(wire, {.UseEdgeMaxLength = true}), std::runtime_error);
+}
+
 TEST(Face, IsRoundAlsoWhereANodeLiesWithinTheBend) {
   const TZelkShapes box = Polyline({{}, {0, 100}, {5, 100}, {200, 100}, {200, 0}, {}});
   ToolRun run;

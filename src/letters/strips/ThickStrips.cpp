@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Message.h"
 #include "base/Watch.h"
 #include "model/Containment.h"
 
@@ -214,11 +215,26 @@ void CreateEdgeRollForPath(const TZelkOnePath& path, const Thumbnail& letter, do
   }
 }
 
+// The strokes that count the pieces grow with the square of their number.
+void RefuseCountlessPieces(const TZelkShapes& shapes,
+                           const TEdgeRollThicknessParameters& parameters) {
+  constexpr double kMostStrokes = 1e6;
+  if (!parameters.UseEdgeMaxLength) return;
+  double strokes = 0;
+  for (const TZelkOneShape& shape : shapes.Shape) {
+    for (const TZelkOnePath& path : shape.Curve.Path)
+      strokes += std::pow(path.Length() / parameters.EdgeMaxLength, 2) / 2;
+  }
+  if (strokes > kMostStrokes)
+    Refuse("The strips fall into too many pieces. Choose a larger \"Edge max length\".");
+}
+
 }  // namespace
 
 EdgeRollResult RunEdgeRollWithThickness(const TZelkShapes& shapes,
                                         const TEdgeRollThicknessParameters& parameters,
                                         bool splitAtBends, Progress progress) {
+  RefuseCountlessPieces(shapes, parameters);
   const double depth = parameters.Depth;
   EdgeRollResult result;
   double y = 0;
