@@ -139,6 +139,9 @@ void IniFile::Write() const {
   }
   std::string bytes = Encode(text, encoding_);
   if (DecodeText(bytes).text != text) bytes = text;  // the code page lacks a character: UTF-8
+  // Most windows close with the settings that they opened with, and shouldn't wait for the disk.
+  std::error_code none;
+  if (std::filesystem::is_regular_file(file_, none) && ReadWholeFile(file_) == bytes) return;
   WriteFileSafely(file_, bytes);
 }
 

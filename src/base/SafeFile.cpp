@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <fstream>
 #include <sstream>
@@ -27,13 +28,20 @@ bool IsProtected(const fs::path& file) {
          access(file.c_str(), W_OK) != 0;
 }
 
+// Some disks learn a new name before the bytes that it stands for. After a power cut the file would
+// then be empty. Shared folders may not offer this, which is no reason to refuse.
+bool BringToDisk(std::FILE* file) {
+  return std::fflush(file) == 0 && (fsync(fileno(file)) == 0 || errno == EINVAL);
+}
+
 // The file must be new: whoever may write to the folder could have laid a link there.
-bool WriteNewFile(const fs::path& file, std::string_view bytes) {
+bool WriteNewFile(const fs::path& file, std::string_view bytes, bool keep) {
   std::error_code none;
   fs::remove(file, none);  // left by a run that was ended
   std::FILE* out = std::fopen(file.c_str(), "wbx");
   if (!out) return false;
-  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), out) == bytes.size();
+  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), out) == bytes.size() &&
+                       (!keep || BringToDisk(out));
   return std::fclose(out) == 0 && written;
 }
 
@@ -49,7 +57,7 @@ std::string ReadWholeFile(const fs::path& file) {
   return std::move(bytes).str();
 }
 
-void WriteFileSafely(const fs::path& given, std::string_view bytes) {
+void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   std::error_code error;
   const fs::path file = fs::is_symlink(given, error) ? fs::weakly_canonical(given) : given;
   if (file.has_parent_path()) fs::create_directories(file.parent_path(), error);
@@ -57,7 +65,7 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes) {
 
   fs::path beside = file;
   beside += "." + std::to_string(getpid()) + ".new";
-  const bool written = WriteNewFile(beside, bytes);
+  const bool written = WriteNewFile(beside, bytes, keep);
   if (written && fs::exists(file, error))
     fs::permissions(beside, fs::status(file).permissions(), error);
   if (written) fs::rename(beside, file, error);

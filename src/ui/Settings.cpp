@@ -154,11 +154,19 @@ void RestoreFormPosition(QWidget& form, bool positionOnly) {
 }
 
 void SaveFormPosition(const QWidget& form) {
-  const std::string file = FileOf(form, "FormPosition.ini");
-  IniWriteInteger(file, "Size", "Width", form.width() * 100 / GetScaleFactor());
-  IniWriteInteger(file, "Size", "Height", form.height() * 100 / GetScaleFactor());
-  IniWriteInteger(file, "Position", "Left", PlaceOf(form).x());
-  IniWriteInteger(file, "Position", "Top", PlaceOf(form).y());
+  try {
+    IniFile file = IniFile::Read(ProductPath(FileOf(form, "FormPosition.ini")));
+    const auto set = [&](const char* section, const char* key, int value) {
+      file.Set(section, key, std::to_string(value));
+    };
+    set("Size", "Width", form.width() * 100 / GetScaleFactor());
+    set("Size", "Height", form.height() * 100 / GetScaleFactor());
+    set("Position", "Left", PlaceOf(form).x());
+    set("Position", "Top", PlaceOf(form).y());
+    file.Write();
+  } catch (const std::exception&) {
+    // Then the window opens where it stood before.
+  }
 }
 
 QPoint PlaceOf(const QWidget& form) { return form.geometry().topLeft(); }

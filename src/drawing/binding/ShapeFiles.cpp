@@ -125,7 +125,9 @@ void IVGDocument::ExportSelection(const std::filesystem::path& file, VGFilter fi
   const Drawing& drawing = OpenDrawing();
   const std::vector<ShapeId> shapes = drawing.Outermost(drawing.SelectionOnPage());
   WithHostErrors([&] {
-    WriteFileSafely(file, filter == VGFilter::Cmx ? CmxOf(drawing, shapes)
-                                                  : BmpOf(drawing, shapes, width, height));
+    WriteFileSafely(
+        file,
+        filter == VGFilter::Cmx ? CmxOf(drawing, shapes) : BmpOf(drawing, shapes, width, height),
+        /*keep=*/false);
   });
 }
