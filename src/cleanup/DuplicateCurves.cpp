@@ -159,10 +159,11 @@ void FindDuplicates(const DuplicateRule& rule, Progress& progress) try {
   const std::vector<Outline> outlines = OutlinesOf(shapes, rule.eachPath);
   std::vector<CurveExtent> extents;
   for (const Outline outline : outlines) extents.push_back(ExtentOf(outline));
+  const double tolerance = rule.tolerance + kRounding;
   const auto coincide = [&](std::size_t a, std::size_t b) {
-    return Coincide(outlines[a], outlines[b], kFewTolerances * rule.tolerance);
+    return Coincide(outlines[a], outlines[b], kFewTolerances * tolerance);
   };
-  const std::vector<bool> marked = MarkDuplicates(extents, rule.tolerance, coincide, progress);
+  const std::vector<bool> marked = MarkDuplicates(extents, tolerance, coincide, progress);
   if (progress.Stopped()) return job.TakeBack();
   const auto count = std::count(marked.begin(), marked.end(), true);
   if (count == 0) return;

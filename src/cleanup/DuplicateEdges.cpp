@@ -22,49 +22,56 @@ namespace {
 
 using Segments = std::vector<Bezier>;
 
-// The length of the first line that the second one runs beside.
-double OverlapOf(const Bezier& a, const Bezier& b) {
-  const double from = NearestTo(b.start, a.start, a.end).fraction;
-  const double to = NearestTo(b.end, a.start, a.end).fraction;
-  return std::abs(to - from) * Distance(a.start, a.end);
+bool RunsAlong(const Bezier& b, const Bezier& a, double tolerance) {
+  const auto isBeside = [&](TNodeSimple end) {
+    return std::abs(SignedDistanceToLine(a.start, a.end, end)) <= tolerance;
+  };
+  return a.line && b.line && isBeside(b.start) && isBeside(b.end);
 }
 
 // What is left of `b` beside `a`. There is no result when `b` stays as it is.
-std::optional<Segments> RestOf(const Bezier& b, const Bezier& a, double tolerance) {
+std::optional<Segments> RestOf(const Bezier& b, const Bezier& a, bool runsAlong, double tolerance) {
   if (SegmentsMatch(a, b, tolerance)) return Segments{};
-  if (!a.line || !b.line) return std::nullopt;
-  for (const TNodeSimple end : {b.start, b.end}) {
-    if (std::abs(SignedDistanceToLine(a.start, a.end, end)) > tolerance) return std::nullopt;
-  }
-  const auto liesOn = [&](TNodeSimple point, const Bezier& line) {
-    return PointInRect(point, Widened(HullOf(line), tolerance));
-  };
-  const bool startCovered = liesOn(b.start, a), endCovered = liesOn(b.end, a);
-  if (startCovered && endCovered) return Segments{};
-  if (OverlapOf(a, b) <= tolerance) return std::nullopt;  // The lines only touch end to end.
+  if (!runsAlong) return std::nullopt;
+  const double length = Distance(a.start, a.end);
+  const auto along = [&](TNodeSimple end) { return Dot(end - a.start, a.end - a.start) / length; };
+  const double from = along(b.start), to = along(b.end);
+  const auto isCovered = [&](double at) { return at >= -tolerance && at <= length + tolerance; };
+  if (isCovered(from) && isCovered(to)) return Segments{};
 
-  const bool sameWay = Dot(a.end - a.start, b.end - b.start) > 0;
+  const bool sameWay = from < to;
   Segments rest;
-  if (!startCovered) rest.push_back(StraightLine(b.start, sameWay ? a.start : a.end));
-  if (!endCovered) rest.push_back(StraightLine(sameWay ? a.end : a.start, b.end));
+  if (!isCovered(from)) rest.push_back(StraightLine(b.start, sameWay ? a.start : a.end));
+  if (!isCovered(to)) rest.push_back(StraightLine(sameWay ? a.end : a.start, b.end));
+  // Lines that only touch end to end keep their length. As every change takes some away, repeated
+  // work comes to an end.
+  double left = 0;
+  for (const Bezier& piece : rest) left += Distance(piece.start, piece.end);
+  if (left > Distance(b.start, b.end) - tolerance) return std::nullopt;
   return rest;
 }
 
 // A segment of a path, and what is left of it.
 struct Edge {
   std::size_t path;  // counted through all curves
-  Segments rest;
+  Bezier drawn;
+  Segments rest{drawn};
   bool changed = false;
 
-  void GiveWayTo(const Bezier& other, double tolerance) {
-    for (auto piece = rest.begin(); piece != rest.end();) {
-      const auto left = RestOf(*piece, other, tolerance);
-      if (!left) {
-        ++piece;
-        continue;
+  // The pieces end at the corners of other edges, which may turn a short one a little. So only the
+  // edges as drawn tell whether one runs along the other.
+  void GiveWayTo(const Edge& other, double tolerance) {
+    const bool runsAlong = RunsAlong(drawn, other.drawn, tolerance);
+    for (const Bezier& a : other.rest) {
+      for (auto piece = rest.begin(); piece != rest.end();) {
+        const auto left = RestOf(*piece, a, runsAlong, tolerance);
+        if (!left) {
+          ++piece;
+          continue;
+        }
+        piece = rest.insert(rest.erase(piece), left->begin(), left->end()) + std::ssize(*left);
+        changed = true;
       }
-      piece = rest.insert(rest.erase(piece), left->begin(), left->end()) + std::ssize(*left);
-      changed = true;
     }
   }
 };
@@ -78,7 +85,7 @@ std::vector<Edge> ComparedEdges(const std::vector<CurveData>& curves, double tol
   for (const CurveData& curve : curves) {
     for (const CurvePath& path : curve.paths) {
       for (int i = 0; i < path.SegmentCount(); ++i) {
-        edges.push_back({paths, {SegmentOf(path, i)}});
+        edges.push_back({paths, SegmentOf(path, i)});
         hulls.push_back(HullOf(SegmentOf(path, i)));
       }
       ++paths;
@@ -90,7 +97,7 @@ std::vector<Edge> ComparedEdges(const std::vector<CurveData>& curves, double tol
     if (!progress.Step(static_cast<double>(i) / static_cast<double>(edges.size()))) break;
     for (const std::size_t near : BoxesNear(index, hulls[i], reach)) {
       if (edges[near].path >= edges[i].path) break;
-      for (const Bezier& other : edges[near].rest) edges[i].GiveWayTo(other, tolerance);
+      edges[i].GiveWayTo(edges[near], tolerance);
     }
   }
   return edges;
@@ -170,7 +177,8 @@ void RemoveDuplicateEdges(const EdgeRule& rule, Progress& progress) {
   std::vector<CurveData> curves;
   for (const IVGShape& shape : shapes) curves.push_back(shape.Curve().View());
 
-  const std::vector<bool> ShapeChanged = ProcessOrRefuse(curves, rule.tolerance, progress);
+  const std::vector<bool> ShapeChanged =
+      ProcessOrRefuse(curves, rule.tolerance + kRounding, progress);
   if (progress.Stopped()) return job.TakeBack();
   for (std::size_t i = 0; i < shapes.size(); ++i) {
     if (curves[i].paths.empty())

@@ -7,7 +7,7 @@
 namespace cleanup {
 
 struct EdgeRule {
-  double tolerance = 0.001;
+  double tolerance = 0.01;  // above the gaps that nesting without a distance leaves
   bool leaveOriginal = true;
 };
 

@@ -8,6 +8,10 @@
 
 namespace cleanup {
 
+// What is off by exactly the tolerance counts as a repetition, so the user's number is taken with
+// this allowance. Drawings in pixels are rounded by about half of it.
+inline constexpr double kRounding = 0.00005;  // mm
+
 // Whether two lines, or two cubics, have the same points in either direction. The tolerance holds
 // for each coordinate.
 inline bool SegmentsMatch(const Bezier& a, const Bezier& b, double tolerance) {

@@ -29,12 +29,14 @@ TEST_F(DuplicateCurves, MarksWhatAllPairsMark) {
 
 TEST_F(DuplicateCurves, CountsOnlyOutlinesThatLieOnEachOther) {
   const std::string corner = "M 0 0 L 100 0 L 0 50 Z",
+                    shifted = "M 0.001 0 L 100.001 0 L 0.001 50 Z",
                     hatching = "M 0 0 L 9 0 L 9 3 L 0 3 L 0 6 L 9 6 L 9 9 L 0 9";
   const struct {
     std::string one, other;
     bool same;
   } cases[] = {{corner, "M 100 50 L 100 0 L 0 50 Z", false},
                {hatching, "M 0 0 L 0 9 L 3 9 L 3 0 L 6 0 L 6 9 L 9 9 L 9 0", false},
+               {corner, shifted, true},
                {corner, "M 0 50 L 100 0 L 0 0 Z", true},
                {corner, "M 50 0 L 100 0 L 0 50 L 0 0 Z", true}};
   for (const auto& [one, other, same] : cases) {

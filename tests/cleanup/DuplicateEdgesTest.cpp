@@ -52,20 +52,51 @@ TEST_F(DuplicateEdges, LosesNoStrokeAndASecondRunChangesNothing) {
   }
 }
 
+TEST_F(DuplicateEdges, ComesToAnEndWhereLinesAreOffByTheTolerance) {
+  const std::string thirds = "M 0 -0.6666666666666667 L ";
+  std::vector curves{CurveOf(thirds + "44 -0.6666666666666667 L 0 -0.6666666666666667"),
+                     CurveOf(thirds + "34 0.3333333333333333")};
+  ProcessDuplicatedEdges(curves, 1, unseen);
+  EXPECT_TRUE(curves[1].paths.empty());
+}
+
+// Parts of many widths in rows, with the gaps that nesting leaves between them.
+TEST_F(DuplicateEdges, LeavesEachCommonEdgeOfANestedSheetOnce) {
+  const double gap = 0.002;
+  std::vector<CurveData> parts;
+  for (int row = 0; row < 6; ++row) {
+    const double bottom = row * (20 + gap), width = 120.0 / (row + 1);
+    for (int i = 0; i <= row; ++i) {
+      const double left = i * width + row % 2 * gap;
+      parts.push_back(CurveOf(BoxText(left, bottom, left + width, bottom + 20)));
+    }
+  }
+  std::mt19937 random(1);
+  for (int trial = 0; trial < 20; ++trial) {
+    std::ranges::shuffle(parts, random);
+    std::vector<CurveData> cut = parts;
+    ProcessDuplicatedEdges(cut, EdgeRule().tolerance, unseen);
+    CurveData all;
+    for (const CurveData& part : cut) AppendCurveData(all, part);
+    const double levels = 7 * 120, uprights = (2 + 3 + 4 + 5 + 6 + 7) * 20;
+    EXPECT_NEAR(LengthOf(all), levels + uprights, 0.1) << trial;
+  }
+}
+
 TEST_F(DuplicateEdges, WorksOnCopiesOrInPlaceInOneStep) {
-  DrawRectangle("a", 0, 0, 10, 10);
-  DrawRectangle("b", 10, 0, 20, 10);
+  DrawRectangle("a", 6, 0, 16, 10);
+  DrawRectangle("b", 16.01, 0, 26.01, 10);  // Rounded, 16.01 is more than 0.01 above 16.
   const Texts shapes = run.Shapes();
   Perform("--tool 35 --press Apply");
-  ExpectNear(BoxOf(Curves().front()), {34, 10, 44, 0});
+  ExpectNear(BoxOf(Curves().front()), {40.022, 10, 50.022, 0});
   EXPECT_EQ(LengthOf(Curves().front()), 30);
   EXPECT_EQ(Selected(), "ab");
   run.Undo();
   EXPECT_EQ(run.Shapes(), shapes);
   Perform("--select b,a --tool 35 --set FLeaveOriginal=0 --press Apply");
   ASSERT_EQ(Curves().size(), 2u);
-  EXPECT_EQ(LengthOf(Curves()[0]), 40);
-  EXPECT_EQ(LengthOf(Curves()[1]), 30);
+  EXPECT_DOUBLE_EQ(LengthOf(Curves()[0]), 40);
+  EXPECT_DOUBLE_EQ(LengthOf(Curves()[1]), 30);
 }
 
 }  // namespace
