@@ -22,6 +22,13 @@ std::int64_t Trunc(double value, double slack) {
   return Saturate(std::trunc(value < 0 ? value - slack : value + slack));
 }
 
+double CutToDecimals(double measure, int decimals, double unit) {
+  constexpr double kRoundingError = 1e-7;  // 290 mm are 0.29 m, not 0.28
+  const double steps = std::pow(10, decimals), grain = std::min(kFitting, unit / steps / 10);
+  const double rounded = std::nearbyint(measure / grain) * grain;
+  return static_cast<double>(Trunc(rounded / unit * steps, kRoundingError)) / steps;
+}
+
 std::int64_t TimesIn(double length, double step) {
   return Saturate(std::floor(std::max(length + kFitting, 0.0) / step));
 }

@@ -15,6 +15,10 @@ inline constexpr double kFitting = 0.001;
 
 inline bool Fits(double length, double room) { return length <= room + kFitting; }
 
+// Cuts a measure in millimetres to so many decimals of its unit, as it is read off a ruler. What a
+// drawing can't tell is rounded first, so that 119.99999 mm are 120 and not 119.99.
+double CutToDecimals(double measure, int decimals, double unit = 1);
+
 // How often a step goes into a length: four times 250 mm into 999.99999 mm.
 std::int64_t TimesIn(double length, double step);
 

@@ -18,13 +18,6 @@ void ConvertSelection() {
   if (ConvertSelectionToCurves(false) < 0) Refuse(texts::kNotConverted);
 }
 
-double CutToDecimals(double value, int decimals) {
-  constexpr double kSlack = 1e-7;
-  const double steps = std::pow(10, decimals);
-  const double whole = std::trunc(value * steps + std::copysign(kSlack, value));
-  return whole == 0 ? 0 : whole / steps;  // Nobody wants to read "-0".
-}
-
 std::string_view RulerUnitName() {
   switch (ActiveDocument().RulerUnit()) {
     case VGUnit::Inch:

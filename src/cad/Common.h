@@ -16,10 +16,6 @@ std::string CadStepName();
 // Converts the selection inside the job that is open. A failure is thrown.
 void ConvertSelection();
 
-// Cuts towards zero, but takes a value for what it was typed as: 1.15 stays 1.15, although the
-// nearest binary fraction is a little less.
-double CutToDecimals(double value, int decimals);
-
 // The unit of the rulers, such as "inch". It is empty for millimetres, which need not be named.
 std::string_view RulerUnitName();
 

@@ -1,5 +1,7 @@
 #include "cad/NodePair.h"
 
+#include "base/Rounding.h"
+#include "base/Units.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "cad/Common.h"
@@ -8,8 +10,12 @@ namespace cad {
 
 namespace {
 
-double Cut(double value) { return CutToDecimals(value, 2); }
-TNodeSimple Cut(TNodeSimple point) { return {Cut(point.X), Cut(point.Y)}; }
+double Cut(double measure, double unit = 1) { return CutToDecimals(measure, 2, unit); }
+
+double RulerUnit() {  // in millimetres
+  const LengthUnit* unit = FindUnit(RulerUnitName());
+  return unit ? unit->millimetres : 1;
+}
 
 }  // namespace
 
@@ -22,17 +28,19 @@ std::optional<TwoNodesInfo> ComputeTwoNodesInfo() {
       nodes(1).SubPath() != nodes(2).SubPath()) {
     return std::nullopt;
   }
-  const DocumentJob reading(
-      CadStepName(),
-      {.unit = ActiveDocument().RulerUnit(), .redraw = false, .takeBack = !DocumentJob::IsOpen()});
-  const TNodeSimple first = Cut(nodes(1).Position()), second = Cut(nodes(2).Position());
+  const DocumentJob reading(CadStepName(), {.redraw = false, .takeBack = !DocumentJob::IsOpen()});
+  const double unit = RulerUnit();
+  const auto place = [&](const IVGNode& node) {
+    return TNodeSimple{Cut(node.Position().X, unit), Cut(node.Position().Y, unit)};
+  };
+  const TNodeSimple first = place(nodes(1)), second = place(nodes(2));
   return TwoNodesInfo{.first = first,
                       .second = second,
                       .dX = Cut(std::abs(first.X - second.X)),
                       .dY = Cut(std::abs(first.Y - second.Y)),
                       .angle = Cut(Degrees(DirectionAngle(first, second))),
                       .chord = Cut(Distance(first, second)),
-                      .length = Cut(nodes(2).SegmentBefore()->Length())};
+                      .length = Cut(nodes(2).SegmentBefore()->Length(), unit)};
 }
 
 void MoveSelectedNodes(TNodeSimple numbers, bool relative) {

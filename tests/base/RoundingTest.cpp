@@ -14,6 +14,18 @@ TEST(Rounding, TruncForgivesTheSlack) {
   EXPECT_EQ(Trunc(-3.9), -3);
 }
 
+TEST(Rounding, AWrittenSizeIsCutButNotForWhatNoDrawingTells) {
+  const struct {
+    double measure;
+    int decimals;
+    double unit, shown;
+  } cases[] = {{123.456, 2, 1, 123.45},   {119.99999, 2, 1, 120}, {119.998, 2, 1, 119.99},
+               {119.9989, 3, 1, 119.998}, {99.99, 0, 1, 99},      {-119.99999, 2, 1, -120},
+               {290, 2, 1000, 0.29},      {99.9, 2, 1000, 0.09},  {50.79999, 2, 25.4, 2}};
+  for (const auto& [measure, decimals, unit, shown] : cases)
+    EXPECT_EQ(CutToDecimals(measure, decimals, unit), shown) << measure;
+}
+
 TEST(Rounding, WhatFitsExactlyFits) {
   const struct {
     double length, step;

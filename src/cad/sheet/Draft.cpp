@@ -34,13 +34,14 @@ TRectDbl InWholeMillimetres(const ViewBox& box) {
 
 // A straight line has one side only that must fit.
 DrawingScale ScaleToFit(const TRectDbl& real, const TRectDbl& room, bool standard) {
-  constexpr double kSlack = 1 + 1e-9;  // What fits exactly must not fail by a rounding error.
   double fit = std::numeric_limits<double>::infinity();
   if (real.Width() > 0) fit = room.Width() / real.Width();
   if (real.Height() > 0) fit = std::min(fit, room.Height() / real.Height());
   if (fit == 0 || std::isinf(fit)) Refuse(texts::kCannotProcess);
   for (const DrawingScale& scale : StandardScales) {
-    if (standard && scale.factor <= fit * kSlack) return scale;
+    if (standard && Fits(real.Width(), room.Width() / scale.factor) &&
+        Fits(real.Height(), room.Height() / scale.factor))
+      return scale;
   }
   return {"n/a", fit};
 }

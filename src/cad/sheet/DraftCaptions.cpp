@@ -1,6 +1,7 @@
 #include "cad/sheet/DraftCaptions.h"
 
 #include "base/Numbers.h"
+#include "base/Rounding.h"
 #include "bridge/WriteShapes.h"
 #include "cad/Common.h"
 
@@ -14,7 +15,7 @@ constexpr double kDimensionLine = 8, kExtensionEnd = 10, kCaption = 12;
 IVGColor Ink() { return IVGColor::Rgb(55, 55, 55); }
 
 std::string FormatDimension(double millimetres, const SizeFormat& format) {
-  return GeneralText(CutToDecimals(millimetres / format.unit.millimetres, format.decimals)) + " " +
+  return GeneralText(CutToDecimals(millimetres, format.decimals, format.unit.millimetres)) + " " +
          std::string(format.unit.name);
 }
 

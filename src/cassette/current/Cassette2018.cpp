@@ -181,10 +181,7 @@ Pattern BuildCassette(const CassetteParameters& parameters) {
 std::string PatternSizeCaption(const TRectDbl& box, Unit unit) {
   const UnitFormat format = FormatOf(unit);
   const auto text = [&](double millimetres) {
-    constexpr double kNoise = 1e-6;  // 290 mm are 0.29 M, not 0.28.
-    const double steps = std::pow(10, format.decimals);
-    const auto whole = Trunc(millimetres / format.millimetres * steps, kNoise);
-    return GeneralText(static_cast<double>(whole) / steps);
+    return GeneralText(CutToDecimals(millimetres, format.decimals, format.millimetres));
   };
   return TranslateText("Shape size") + ": " + text(box.Width()) + " x " + text(box.Height()) + " " +
          format.name;

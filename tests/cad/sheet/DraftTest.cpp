@@ -20,7 +20,7 @@ class Draft : public CadTest {
 };
 
 TEST_F(Draft, ViewsAreToScaleAndTellTheRealSize) {
-  Draw("M 0 0 L 300 0 L 300 64.1 Z");
+  Draw("M 0 0 L 300.000001 0 L 300.000001 64.0999999 Z");
   Perform("--tool 13 --set eBlDPI=72 --set eBlCount=Two --set eBlUseBlank=1");
   run.Answer(Example("a4-frame.svg"));
   Perform("--press Browse --set 'PageControl1=Second image' --set ebl2w=135 --press OK");
