@@ -111,11 +111,16 @@ TEST(CustomShape, TellsWhenFlangesCrossInANarrowOpening) {
   EXPECT_EQ(Unfolded(frame, 30, 10).Refusals.size(), 0u);
 }
 
-TEST(CustomShape, ANodeInAStraightEdgeMakesNoNotch) {
+TEST(CustomShape, ANodeInAStraightEdgeChangesNothing) {
   CustomShape plain = *Drawn("M 0 0 L 300 0 L 300 200 L 0 200 Z");
-  CustomShape more =
-      *Drawn("M 0 0 L 150 0 L 300 0 L 300 100 L 300 200 L 150 200 L 0 200 L 0 100 Z");
-  EXPECT_NEAR(OutlineOf(Unfolded(more)).Area(), OutlineOf(Unfolded(plain)).Area(), 1e-3);
+  for (const char* text :
+       {"M 0 0 L 150 0 L 300 0 L 300 100 L 300 200 L 150 200 L 0 200 L 0 100 Z",
+        "M 0 100 L 0 50 L 0 0 L 150 0.00001 L 300 0 L 300 200 L 0 200 L 0.00001 199 Z"}) {
+    CustomShape more = *Drawn(text);
+    EXPECT_EQ(more.EdgeCount(), 4) << text;
+    EXPECT_NEAR(OutlineOf(Unfolded(more)).Length(), OutlineOf(Unfolded(plain)).Length(), 1e-3);
+  }
+  EXPECT_EQ(Drawn("M 0 0 L 900 0 L 900 200 L 450 200.3 L 0 200 Z")->EdgeCount(), 5);
 }
 
 TEST(CustomShape, AProfileIsUnfoldedIntoAStrip) {

@@ -13,19 +13,30 @@ using std::numbers::pi;
 constexpr double kAngleNoise = 1e-6;   // radians
 constexpr double kNarrowestNotch = 5;  // degrees
 constexpr double kLeastBend = 0.1;     // degrees
+constexpr double kStraight = 0.1;      // mm
 
 TNodeSimpleArr Rectangle(double width, double height) {
   return {{0, 0}, {0, height}, {width, height}, {width, 0}, {0, 0}};
 }
 
-// The line without the nodes in the middle of its straight edges.
+// Whether a node between two others lies in the middle of a straight edge. A bend so flat that it
+// can't be folded still counts where the outline would leave the line.
+bool IsSpare(TNodeSimple before, TNodeSimple node, TNodeSimple after) {
+  return pi - std::abs(AngleBetween(before, node, after)) < Radians(kLeastBend) &&
+         std::abs(SignedDistanceToLine(before, after, node)) < kStraight;
+}
+
 TNodeSimpleArr BendsOf(const TNodeSimpleArr& nodes) {
   TNodeSimpleArr bends{nodes.front()};
   for (std::size_t i = 1; i + 1 < nodes.size(); ++i) {
-    const double angle = std::abs(AngleBetween(bends.back(), nodes[i], nodes[i + 1]));
-    if (pi - angle >= Radians(kLeastBend)) bends.push_back(nodes[i]);
+    if (!IsSpare(bends.back(), nodes[i], nodes[i + 1])) bends.push_back(nodes[i]);
   }
   bends.push_back(nodes.back());
+  if (bends.front() == bends.back() && bends.size() > 2 &&
+      IsSpare(bends[bends.size() - 2], bends[0], bends[1])) {
+    bends.erase(bends.begin());
+    bends.back() = bends.front();
+  }
   return bends;
 }
 
@@ -38,11 +49,8 @@ std::optional<CustomPath> StraightPath(const TZelkOnePath& path) {
     if (Distance(nodes.back(), segment.EndNode) >= kSameNode) nodes.push_back(segment.EndNode);
   }
   if (nodes.size() < 2) return std::nullopt;
-  if (path.Closed()) {
-    nodes.back() = nodes.front();
-  } else {
-    nodes = BendsOf(nodes);
-  }
+  if (path.Closed()) nodes.back() = nodes.front();
+  nodes = BendsOf(nodes);
   return CustomPath{nodes, std::vector(nodes.size() - 1, Joint::kCorner)};
 }
 
@@ -64,9 +72,7 @@ TZelkOneCurve PrepareCustomShape(TZelkShapes shapes) {
 
 double CustomPath::AngleAt(int edge) const {
   const TNodeSimple before = nodes[edge > 0 ? edge - 1 : EdgeCount() - 1];
-  const double angle = AngleBetween(before, nodes[edge], nodes[edge + 1]);
-  // In the middle of a straight edge the sign is noise. Such a node counts as concave: no notch.
-  return pi - std::abs(angle) < kAngleNoise ? -pi : angle;
+  return AngleBetween(before, nodes[edge], nodes[edge + 1]);
 }
 
 CustomShape::CustomShape() : CustomShape({{Rectangle(1, 1), std::vector(4, Joint::kCorner)}}) {
