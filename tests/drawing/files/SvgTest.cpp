@@ -246,6 +246,45 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
   });
 }
 
+// Each file is 360 pixels wide: 95.25 mm at 96 to the inch.
+TEST(SvgTest, TakesPixelsForWhatTheLastProgramMeantByThem) {
+  const std::string prolog = "<?xml version='1.0' standalone='no'?>", size = " width='360' ";
+  const std::string box = " viewBox='0 0 360 360' ";
+  const std::string adobe = "<!-- Generator: Adobe Illustrator 15.1.0, SVG Export Plug-In -->";
+  const std::string inkscape =
+      " xmlns:inkscape='http://www.inkscape.org/namespaces/inkscape' inkscape:version=";
+  const struct {
+    std::string file;
+    double width;
+  } cases[] = {
+      {"<svg" + size + ">", 95.25},
+      {adobe + "<svg" + size + ">", 127},
+      {adobe + "<svg width='90mm' " + box + ">", 90},
+      {"<svg id='Layer_1' " + box + ">" + adobe, 127},
+      {"<svg width='100%' " + box + "><g id='Layer_1-2' data-name='Layer 1'/>", 127},
+      {"<svg width='360px' style='enable-background:new 0 0 9 9'>", 127},
+      {"<svg" + size + inkscape + "'0.48.5 r10040'>", 101.6},
+      {"<svg" + size + inkscape + "'0.92.4'>", 95.25},
+      {"<svg" + size + inkscape + "'1.2.2 (b0a8486541, 2022-12-01)'>", 95.25},
+      {"<svg width='90mm'" + inkscape + "'0.48'>", 90},
+      // The last program counts.
+      {prolog + adobe + "<svg id='Layer_1'" + size + inkscape + "'1.0'>", 95.25},
+      {prolog + adobe + "<svg xmlns:svg='http://www.w3.org/2000/svg'" + size + ">", 95.25},
+      {adobe + "<svg" + size + inkscape + "'0.48'>", 127},
+      {"<!-- Generator: Another --><svg id='Layer_1' " + size + ">", 95.25},
+      // Both sides of these pages are whole millimetres.
+      {"<svg width='744.09448' height='1052.3622'>", 210},
+      {"<svg viewBox='0 0 595.276 841.89'>", 210},
+      {"<svg width='793.70079' height='1122.5197'>", 210},
+      {"<svg" + size + "><title>OpenSCAD Model</title>", 360},
+  };
+  for (const auto& [file, width] : cases) {
+    const ReadDrawing read = ReadSvg(file + "</svg>");
+    const ShapeId page = read.drawing->Children(read.drawing->Root())[0];
+    EXPECT_NEAR(read.drawing->State(page).page.Width(), width, 1e-3) << file;
+  }
+}
+
 TEST(SvgTest, ReadsEveryFormOfOutline) {
   Check({
       {Sheet("<path d='m10 10h10v10H10z m0-5.5.5.5'/>"),

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr double kOldPixel = kInch / 90;  // of Sodipodi, and of Inkscape before 0.92
+
 // Style sheets give units to the numbers. Lengths come out in user units, angles in degrees.
 std::optional<double> NextArgument(NumberScanner& scanner) {
   const std::optional<double> number = scanner.Next();
@@ -117,12 +119,80 @@ SvgViewport ViewportOf(const XmlNode& element, double width, double height) {
 
 bool IsPageSide(double millimetres) { return millimetres > 1e-3 && millimetres < 1e7; }
 
+namespace {
+
+bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+// Adobe's programs note an object's name beside the id that they make of it.
+bool HasAdobeName(const XmlNode& element) {
+  std::string name(element.Get("data-name"));
+  std::ranges::replace(name, ' ', '_');
+  return !name.empty() && element.Get("id").starts_with(name);
+}
+
+// Whether one of Adobe's programs saved the file last. Its signature is often stripped, so other
+// marks count too. Programs that change such a file keep the marks, but add their own. Illustrator
+// itself keeps those of others, though it never calls a file "standalone".
+bool IsFromAdobe(const XmlNode& root, std::string_view head) {
+  constexpr std::string_view kMarksOfOthers[] = {"inkscape:version", "sodipodi:version",
+                                                 "xmlns:svg", "xmlns:bx"};
+  const bool isChanged = std::ranges::any_of(
+      kMarksOfOthers, [&](std::string_view mark) { return !root.Get(mark).empty(); });
+  if (Holds(head, "Generator: Adobe Illustrator")) return !isChanged || !Holds(head, "standalone=");
+  if (isChanged || Holds(head, "Generator:") || Holds(head, "Created with")) return false;
+  const XmlNode* group = root.firstChild;
+  while (group && group->name != "g") group = group->next;
+  return root.Get("id") == "Layer_1" || root.Get("x") == "0px" ||
+         !root.Get("enable-background").empty() || Holds(root.Get("style"), "enable-background") ||
+         !root.Get("data-name").empty() || (group && HasAdobeName(*group));
+}
+
+// Both sides of a page may be whole millimetres with one size of the pixel only, as with
+// 744.09448 x 1052.3622, which is A4 at 90 to the inch.
+std::optional<double> PixelOfPage(double width, double height) {
+  for (const double pixel : {kSvgPixel, kOldPixel, kPoint}) {
+    const auto isWhole = [&](double pixels) {
+      constexpr double kRounding = 2e-4;  // mm
+      const double side = pixels * pixel;
+      return pixels != std::round(pixels) && std::abs(side - std::round(side)) < kRounding;
+    };
+    if (isWhole(width) && isWhole(height)) return pixel;
+  }
+  return std::nullopt;
+}
+
+// The length of a pixel, in mm, to the program that saved the file last. 96 to the inch is right
+// unless the file clearly tells another one.
+double PixelOf(const XmlNode& root, std::string_view head) {
+  if (IsFromAdobe(root, head)) return kPoint;
+  if (const auto version = ReadSvgLength(root.Get("inkscape:version")))
+    return version->value < 0.92 ? kOldPixel : kSvgPixel;
+  if (!root.Get("sodipodi:version").empty() || Holds(head, "Created with Sodipodi"))
+    return kOldPixel;
+  // OpenSCAD draws in millimetres, which its older versions don't say.
+  if (Holds(head, "<title>OpenSCAD Model")) return 1;
+  const auto side = [&](const char* name, double content) {
+    const std::optional<SvgLength> length = ReadSvgLength(root.Get(name));
+    if (!length || length->unit == "%") return content;
+    return length->unit.empty() || length->unit == "px" ? length->value : 0;
+  };
+  const SvgViewport content = ViewportOf(root, 0, 0);
+  return PixelOfPage(side("width", content.width), side("height", content.height))
+      .value_or(kSvgPixel);
+}
+
+}  // namespace
+
 // A missing width or height follows from the other one and the proportions of the view box, or else
 // from the view box's size. A file that gives none of these is A4.
-SvgSheet SheetOf(const XmlNode& root) {
+SvgSheet SheetOf(const XmlNode& root, std::string_view head) {
+  const double pixel = PixelOf(root, head);
   const auto side = [&](const char* name) {
     const std::optional<SvgLength> length = ReadSvgLength(root.Get(name));
-    const double size = length ? MillimetresOf(*length).value_or(0) : 0;
+    const bool isInPixels = length && (length->unit.empty() || length->unit == "px");
+    const double size = isInPixels ? length->value * pixel
+                        : length   ? MillimetresOf(*length).value_or(0)
+                                   : 0;
     return IsPageSide(size) ? size : 0;
   };
   SvgSheet sheet{{}, side("width"), side("height")};
@@ -131,7 +201,7 @@ SvgSheet SheetOf(const XmlNode& root) {
   if (hasForm) {
     const double form = content.height / content.width;
     if (sheet.width == 0) {
-      sheet.width = sheet.height == 0 ? content.width * kSvgPixel : sheet.height / form;
+      sheet.width = sheet.height == 0 ? content.width * pixel : sheet.height / form;
     }
     if (sheet.height == 0) sheet.height = sheet.width * form;
   }
@@ -139,8 +209,7 @@ SvgSheet SheetOf(const XmlNode& root) {
   if (!IsPageSide(sheet.height)) sheet.height = 297;
   sheet.view = ViewportOf(root, sheet.width, sheet.height);
   if (content.width == 0) {
-    sheet.view = {
-        sheet.width / kSvgPixel, sheet.height / kSvgPixel, {kSvgPixel, 0, 0, kSvgPixel, 0, 0}};
+    sheet.view = {sheet.width / pixel, sheet.height / pixel, {pixel, 0, 0, pixel, 0, 0}};
   }
   return sheet;
 }

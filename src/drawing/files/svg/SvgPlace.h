@@ -24,5 +24,6 @@ struct SvgSheet {
   SvgViewport view;
   double width = 0, height = 0;
 };
-SvgSheet SheetOf(const XmlNode& root);
+// `head` is the text of the file up to its first shapes: comments there tell who wrote it.
+SvgSheet SheetOf(const XmlNode& root, std::string_view head);
 bool IsPageSide(double millimetres);  // whether a page may have a side of this length

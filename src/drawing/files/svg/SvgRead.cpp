@@ -217,7 +217,8 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   LeftOut leftOut;
   if (styles.PassedOver()) leftOut.Add("some style rules");
 
-  const SvgSheet sheet = SheetOf(root);
+  constexpr std::size_t kHead = 4000;
+  const SvgSheet sheet = SheetOf(root, bytes.substr(0, kHead));
   std::vector<Page> pages = PagesOf(root, sheet);
   auto drawing = std::make_unique<Drawing>(TRectDbl{0, pages[0].height, pages[0].width, 0});
   drawing->rulerUnit = RulerUnit(root);
