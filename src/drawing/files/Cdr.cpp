@@ -10,10 +10,13 @@
 
 #include "base/Units.h"
 #include "curves/CurveEdit.h"
+#include "curves/CurveMeasure.h"
 #include "curves/PathBuilder.h"
+#include "curves/Winding.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paint.h"
 #include "drawing/Pictures.h"
+#include "drawing/files/CdrStream.h"
 #include "drawing/files/CmxWrite.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/FilledPaths.h"
@@ -101,10 +104,25 @@ void CloseWhereEndsMeet(CurveData& curve) {
   }
 }
 
+bool IsNear(double a, double b, double factor) { return a < b * factor && b < a * factor; }
+
+double AreaWithin(const CurveData& curve) {
+  const TNodeSimple centre = BoxOf(curve).Centre();
+  double area = 0;
+  for (const CurvePath& path : curve.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) area += AreaSweptBy(SegmentOf(path, i), centre);
+  }
+  return std::abs(area);
+}
+
 class DrawingPainter : public SilentPainter {
  public:
-  DrawingPainter(Drawing& drawing, std::span<const CmxSequel> sequels, TNodeSimple shift)
-      : drawing_(drawing), sequels_(sequels), shift_(shift) {}
+  // `cdr` is missing when the file is a CMX file.
+  DrawingPainter(Drawing& drawing, const CdrStream* cdr, std::span<const CmxSequel> sequels,
+                 TNodeSimple shift)
+      : drawing_(drawing), cdr_(cdr), sequels_(sequels), shift_(shift) {
+    if (cdr_ && cdr_->HasHiddenFills()) leftOut_.Add("patterns");
+  }
 
   int Pages() const { return pages_; }
   std::string LeftOutSentence() const { return leftOut_.Sentence(); }
@@ -139,14 +157,16 @@ class DrawingPainter : public SilentPainter {
   void closeGroup() override { endLayer(); }
 
   void setStyle(const RVNGPropertyList& properties) override {
+    ahead_ = nullptr;
     fill_ = {};
     const std::string fill = TextOf(properties, "draw:fill");
+    isFilled_ = !fill.empty() && fill != "none";
     if (fill == "solid") {
       fill_ = {VGFillType::Uniform, ColorOf(properties, "draw:fill-color")};
     } else if (fill == "gradient") {
       leftOut_.Add("gradients");
       fill_ = {VGFillType::Uniform, GradientColor(properties)};
-    } else if (!fill.empty() && fill != "none") {
+    } else if (isFilled_) {
       leftOut_.Add("patterns");
     }
     outline_ = {};
@@ -175,29 +195,45 @@ class DrawingPainter : public SilentPainter {
       Draw((*steps)[i], path_);
     }
     if (sequel_ != CmxSequel::kNone) return;
-    ObjectState state;
     CurveData curve = path_.Take();
+    const bool isOutlined = outline_.type != VGOutlineType::None;
     if (before != CmxSequel::kNone) CloseWhereEndsMeet(curve);
-    if (fill_.type != VGFillType::None) {
-      CloseFilledPaths(curve, outline_.type != VGOutlineType::None);
-    }
+    // CorelDRAW keeps a fill for open lines, but doesn't show it.
+    const bool isFilled =
+        isFilled_ && !(cdr_ && std::ranges::none_of(curve.paths, &CurvePath::closed));
+    const FillStyle fill = isFilled ? fill_ : FillStyle();
+    if (fill.type != VGFillType::None) CloseFilledPaths(curve, isOutlined);
     if (curve.paths.empty()) return;
     for (CurvePath& one : curve.paths) FindSmoothNodes(one);
-    state.curve = std::make_shared<CurveData>(std::move(curve));
-    state.fill = fill_;
+    ObjectState state;
+    ahead_ = state.curve = std::make_shared<CurveData>(std::move(curve));
+    state.fill = fill;
     state.outline = outline_;
-    Add(std::move(state));
+    // What is unseen must not be cut. It stays where the library may have hidden its fill.
+    const bool isUnseen = cdr_ && !isFilled && !isOutlined;
+    if (isUnseen && !cdr_->HasHiddenFills()) return;
+    const ShapeId added = Add(std::move(state));
+    unseen_ = isUnseen ? added : kNoShape;
   }
 
+  // A picture comes right after the path to which it is trimmed. That path is mostly unseen.
   void drawGraphicObject(const RVNGPropertyList& properties) override {
+    const CurveRef frame = std::exchange(ahead_, nullptr);
     const librevenge::RVNGBinaryData data(TextOf(properties, "office:binary-data").c_str());
     std::string bytes(reinterpret_cast<const char*>(data.getDataBuffer()), data.size());
     const TNodeSimple size = PointOf(properties, "svg:width", "svg:height");
     if (!SizeOfPicture(bytes) || !(size.X > 0 && size.Y > 0)) {
       return leftOut_.Add("pictures of unknown kinds");
     }
-    AddSource(VGShapeType::Bitmap, PictureSource{std::move(bytes), size.X, size.Y}, properties,
-              {0, size.Y}, size);
+    const ShapeId picture =
+        AddSource(VGShapeType::Bitmap, PictureSource{std::move(bytes), size.X, size.Y}, properties,
+                  {0, size.Y}, size);
+    if (!cdr_ || !frame || picture == kNoShape) return;
+    constexpr double kNearlyWhole = 0.999;
+    if (AreaWithin(*frame) < kNearlyWhole * AreaWithin(*drawing_.State(picture).curve)) {
+      leftOut_.Add("the trimming of pictures");
+    }
+    if (unseen_ != kNoShape) drawing_.Remove(unseen_);
   }
 
   void startTextObject(const RVNGPropertyList& properties) override {
@@ -231,18 +267,11 @@ class DrawingPainter : public SilentPainter {
   void insertLineBreak() override { text_.text += '\r'; }
   void endTextObject() override {
     if (text_.text.find_first_not_of(" \r") == text_.text.npos) return;
-    // The library tells only an upright box around a text, and not whether it was turned,
-    // stretched, spaced or fitted to a path.
-    leftOut_.Add("the place, turn and width of texts");
-    fonts_.Check(text_);
-    fill_ = {VGFillType::Uniform, textColor_};
+    const TRectDbl ink = BoxOf(TextOutline(text_));
+    if (ink.IsEmpty()) return;
     const TNodeSimple size = PointOf(frame_, "svg:width", "svg:height");
-    constexpr double kAscent =
-        0.9;  // from the frame's top to the first base line, times the font size
-    TextSource longest = text_;
-    longest.text = LongestLine(text_.text);
-    const TNodeSimple start{align_ * (size.X - WidthOfText(longest)),
-                            kAscent * text_.points * kPoint};
+    const TNodeSimple start = StartOfText(ink, size, fonts_.Check(text_));
+    fill_ = {VGFillType::Uniform, textColor_};
     AddSource(VGShapeType::Text, text_, frame_, start, size);
   }
 
@@ -264,8 +293,23 @@ class DrawingPainter : public SilentPainter {
                          (first.Blue() + last.Blue()) / 2);
   }
 
-  static std::string LongestLine(std::string_view text) {
-    return std::ranges::max(LinesOf(text), {}, &std::string::size);
+  // The library tells no more of a text than an upright box: as high as the letters and twice as
+  // wide, with the letters to the left, in the middle or to the right. Of a paragraph it is the
+  // frame.
+  TNodeSimple StartOfText(const TRectDbl& ink, TNodeSimple box, bool hasItsFont) {
+    const double width = box.X / 2;
+    const bool fits = IsNear(box.Y, ink.Height(), hasItsFont ? 1.05 : 1.2) &&
+                      IsNear(width, ink.Width(), hasItsFont ? 1.05 : 1.6);
+    const bool isAligned = align_ == 0 || LinesOf(text_.text).size() == 1;
+    if (!fits || !isAligned) leftOut_.Add("the place, turn and width of texts");
+
+    const double left = align_ * (box.X - ink.Width()) - ink.Left;
+    if (!fits && cdr_ && cdr_->HasParagraphs()) {
+      constexpr double kAscent = 0.9;  // from the frame to the first base line, in font sizes
+      return {left, kAscent * text_.points * kPoint};
+    }
+    const TNodeSimple middle{align_ * width + width / 2, box.Y / 2};
+    return {fits ? left : middle.X - ink.Centre().X, middle.Y + ink.Centre().Y};
   }
 
   static void Draw(const RVNGPropertyList& step, PathBuilder& path) {
@@ -291,8 +335,8 @@ class DrawingPainter : public SilentPainter {
 
   // `origin` is where the source begins in its frame, y down. The frame is mirrored and turned
   // about its centre.
-  void AddSource(VGShapeType type, ShapeSource source, const RVNGPropertyList& frame,
-                 TNodeSimple origin, TNodeSimple size) {
+  ShapeId AddSource(VGShapeType type, ShapeSource source, const RVNGPropertyList& frame,
+                    TNodeSimple origin, TNodeSimple size) {
     const TNodeSimple corner = PointOf(frame, "svg:x", "svg:y");
     const TNodeSimple centre = corner + size * 0.5;
     const double turn = Radians(NumberOf(frame, "librevenge:rotate"));
@@ -310,17 +354,21 @@ class DrawingPainter : public SilentPainter {
     state.source = std::make_shared<ShapeSource>(std::move(source));
     state.outline.type = VGOutlineType::None;
     if (type == VGShapeType::Text) state.fill = fill_;
-    Add(std::move(state));
+    return Add(std::move(state));
   }
 
-  void Add(ObjectState state) {
-    if (holders_.empty()) return;
-    if (!IsWithinReach(*state.curve)) return leftOut_.Add("shapes that lie too far away");
+  ShapeId Add(ObjectState state) {
+    if (holders_.empty()) return kNoShape;
+    if (!IsWithinReach(*state.curve)) {
+      leftOut_.Add("shapes that lie too far away");
+      return kNoShape;
+    }
     const ShapeId holder = holders_.back().Place(drawing_);
-    drawing_.Add(std::move(state), holder);
+    return drawing_.Add(std::move(state), holder);
   }
 
   Drawing& drawing_;
+  const CdrStream* cdr_;
   std::span<const CmxSequel> sequels_;
   TNodeSimple shift_;
   std::size_t curves_ = 0;               // that the library has reported
@@ -332,6 +380,9 @@ class DrawingPainter : public SilentPainter {
   Affine fromFile_;
   std::deque<Holder> holders_;  // the layer and the open groups
   FillStyle fill_;
+  bool isFilled_ = false;      // also where the fill can't be shown
+  CurveRef ahead_;             // the last curve since the style was set
+  ShapeId unseen_ = kNoShape;  // the last shape, if it may be unseen
   OutlineStyle outline_;
   RVNGPropertyList frame_;  // of the text being read
   TextSource text_;
@@ -341,11 +392,11 @@ class DrawingPainter : public SilentPainter {
 };
 
 template <class Document>
-ReadDrawing Parse(librevenge::RVNGInputStream& file, std::span<const CmxSequel> sequels = {},
-                  TNodeSimple shift = {}) {
+ReadDrawing Parse(librevenge::RVNGInputStream& file, const CdrStream* cdr,
+                  std::span<const CmxSequel> sequels = {}, TNodeSimple shift = {}) {
   auto drawing = std::make_unique<Drawing>();
   const Operation operation(*drawing, "Open");
-  DrawingPainter painter(*drawing, sequels, shift);
+  DrawingPainter painter(*drawing, cdr, sequels, shift);
   file.seek(0, librevenge::RVNG_SEEK_SET);
   bool isWhole = false;
   try {
@@ -356,6 +407,17 @@ ReadDrawing Parse(librevenge::RVNGInputStream& file, std::span<const CmxSequel> 
     throw HostError("The file is damaged, or of a version that can't be read.");
   }
   return {std::move(drawing), painter.LeftOutSentence()};
+}
+
+ReadDrawing ParseCdr(CdrStream& file) {
+  try {
+    return Parse<libcdr::CDRDocument>(file, &file);
+  } catch (const HostError&) {
+    const std::string other = file.WithFillsOfX3();
+    if (other.empty()) throw;
+    CdrStream retry(other);
+    return Parse<libcdr::CDRDocument>(retry, &retry);
+  }
 }
 
 // Files from the clipboard have a page as large as what is on it. When that page doesn't begin at
@@ -374,12 +436,12 @@ TNodeSimple WayOntoPage(const Drawing& drawing) {
 }  // namespace
 
 ReadDrawing ReadCorelFile(std::string_view bytes) {
-  librevenge::RVNGStringStream file(reinterpret_cast<const unsigned char*>(bytes.data()),
-                                    static_cast<unsigned int>(bytes.size()));
-  if (libcdr::CDRDocument::isSupported(&file)) return Parse<libcdr::CDRDocument>(file);
+  CdrStream file(bytes);
+  if (libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file);
   if (!libcdr::CMXDocument::isSupported(&file)) throw HostError("This file holds no drawing.");
   const std::vector<CmxSequel> sequels = SequelsIn(bytes);
-  ReadDrawing read = Parse<libcdr::CMXDocument>(file, sequels);
+  ReadDrawing read = Parse<libcdr::CMXDocument>(file, nullptr, sequels);
   const TNodeSimple way = WayOntoPage(*read.drawing);
-  return way == TNodeSimple{} ? std::move(read) : Parse<libcdr::CMXDocument>(file, sequels, way);
+  if (way == TNodeSimple{}) return read;
+  return Parse<libcdr::CMXDocument>(file, nullptr, sequels, way);
 }

@@ -17,17 +17,19 @@ std::string Quoted(std::string_view name) { return '"' + std::string(name) + '"'
 
 }  // namespace
 
-void FontNotes::Check(const TextSource& text, bool own) {
-  if (Trim(text.text).empty()) return;
+bool FontNotes::Check(const TextSource& text, bool own) {
+  if (Trim(text.text).empty()) return true;
   const std::optional<ShownFont> shown = ShownFontOf(text);
-  if (!shown) return;
+  if (!shown) return true;
   const std::string_view asked = Trim(std::string_view(text.font).substr(0, text.font.find(',')));
-  if (!SameName(asked, shown->family) && !(own && IsKindOfFont(asked))) {
+  const bool isIts = SameName(asked, shown->family);
+  if (!isIts && !(own && IsKindOfFont(asked))) {
     const std::string what = asked.empty() ? "text without a font" : "the font " + Quoted(asked);
     Add(what + " (shown in " + Quoted(shown->family) + ")");
   } else if (!shown->hasAllLetters) {
     Add("letters that the font " + Quoted(shown->family) + " lacks");
   }
+  return isIts;
 }
 
 // The sentence must stay short enough to be read.

@@ -13,8 +13,8 @@ class FontNotes {
 
   // Names the text's font if this machine lacks it, or if it lacks some of the letters. A kind of
   // font such as "serif" is another font on each machine, so it is named too, unless the text was
-  // made with this program.
-  void Check(const TextSource& text, bool own = false);
+  // made with this program. Returns whether the text is shown in its font.
+  bool Check(const TextSource& text, bool own = false);
 
  private:
   void Add(const std::string& note);

@@ -1,0 +1,241 @@
+#include "drawing/files/CdrStream.h"
+
+#include <QByteArray>
+#include <QtEndian>
+#include <algorithm>
+#include <new>
+#include <sstream>
+
+namespace {
+
+// A file is made of records: a name of four letters, the length of what follows, and that. The
+// content of a list begins with the name of its kind; the rest are records again.
+constexpr std::size_t kRecordHead = 8;
+
+std::uint32_t LongAt(std::string_view bytes, std::size_t place) {
+  return place + 4 <= bytes.size() ? qFromLittleEndian<quint32>(&bytes[place]) : 0;
+}
+
+std::string_view ViewOf(std::span<const char> bytes) { return {bytes.data(), bytes.size()}; }
+
+bool IsList(std::string_view record) {
+  return record.starts_with("RIFF") || record.starts_with("LIST");
+}
+
+// Styles are called a list, but hold no records.
+bool IsListOfStyles(std::string_view record) {
+  return record.starts_with("LIST") && record.substr(kRecordHead).starts_with("stlt");
+}
+
+// Cuts the first record off, without the zeros before it. In a packed list a length is the number
+// of one in `lengths`.
+std::string_view TakeRecord(std::string_view& records, std::span<const std::uint32_t> lengths) {
+  records.remove_prefix(std::min(records.find_first_not_of('\0'), records.size()));
+  std::size_t length = LongAt(records, 4);
+  if (length < lengths.size()) length = lengths[length];
+  const std::string_view record = records.substr(0, kRecordHead + length);
+  records.remove_prefix(record.size());
+  return record;
+}
+
+std::string Record(std::string_view name, std::string_view content) {
+  std::string record(name);
+  record.resize(kRecordHead);
+  qToLittleEndian(static_cast<quint32>(content.size()), &record[4]);
+  return record.append(content);
+}
+
+std::string Inflated(std::string_view packed, std::size_t size) {
+  constexpr std::size_t kMostGain = 1032;  // of the method, so no false size takes all memory
+  size = std::min(size, packed.size() * kMostGain);
+  QByteArray bytes(4, '\0');
+  qToBigEndian(static_cast<quint32>(size), bytes.data());
+  bytes.append(packed.data(), static_cast<qsizetype>(packed.size()));
+  return qUncompress(bytes).toStdString();
+}
+
+// Turns packed lists into plain ones.
+class Unpacker {
+ public:
+  explicit Unpacker(bool marksFills) : marksFills_(marksFills) {}
+
+  std::string Unpack(std::string_view records, std::span<const std::uint32_t> lengths = {}) {
+    std::string plain;
+    constexpr int kDeepest = 100;
+    if (depth_ == kDeepest) return plain;
+    ++depth_;
+    while (!records.empty()) {
+      const std::string_view record = TakeRecord(records, lengths);
+      if (record.size() < kRecordHead) break;
+      plain += Plain(record, lengths);
+    }
+    --depth_;
+    return plain;
+  }
+
+ private:
+  std::string Plain(std::string_view record, std::span<const std::uint32_t> lengths) {
+    const std::string_view name = record.substr(0, 4), content = record.substr(kRecordHead);
+    if (!IsList(record) || IsListOfStyles(record)) return Record(name, content);
+    const std::string kind(content.substr(0, 4));
+    constexpr int kPackedDepth = 2;  // Others could grow without end.
+    if (kind == "cmpr" && depth_ == kPackedDepth) return Record(name, "full" + Inflate(content));
+    std::string inside = Unpack(content.substr(kind.size()), lengths);
+    if (marksFills_ && kind == "filt") {
+      constexpr std::string_view kVersionX3("\x14\x05", 2), kVersionX4("\x78\x05", 2);
+      inside = Record("vrsn", kVersionX3) + inside + Record("vrsn", kVersionX4);
+    }
+    return Record(name, kind + inside);
+  }
+
+  // The packed records are followed by their lengths, which are packed too.
+  std::string Inflate(std::string_view content) {
+    constexpr std::size_t kHead = 28;
+    if (content.size() < kHead) return {};
+    const std::string_view packed = content.substr(kHead),
+                           records = packed.substr(0, LongAt(content, 4));
+    const std::string table = Inflated(packed.substr(records.size()), LongAt(content, 16));
+    std::vector<std::uint32_t> lengths(table.size() / 4);
+    for (std::size_t i = 0; i < lengths.size(); ++i) lengths[i] = LongAt(table, 4 * i);
+    return Unpack(Inflated(records, LongAt(content, 8)), lengths);
+  }
+
+  bool marksFills_;
+  int depth_ = 0;
+};
+
+constexpr unsigned kFirstWithProperties = 1300;  // X3: a fill is a list of properties
+constexpr unsigned kFirstWithIdentities = 2500;  // 2024: the fill itself isn't the first of them
+constexpr unsigned kLastWithoutIdentities = 2400;
+constexpr std::uint32_t kFillItself = 1300;
+constexpr std::size_t kPropertyHead = 8;  // its kind and its length
+
+// Puts the fill itself before its other properties, where the library looks for it. Returns whether
+// there is one.
+bool BringFillForward(std::span<char> properties) {
+  const std::string_view bytes = ViewOf(properties);
+  std::size_t at = 0;
+  while (at < bytes.size() && LongAt(bytes, at) != kFillItself) {
+    at += kPropertyHead + LongAt(bytes, at + 4);
+  }
+  if (at >= bytes.size()) return false;
+  std::rotate(properties.begin(), properties.begin() + static_cast<std::ptrdiff_t>(at),
+              properties.end());
+  return true;
+}
+
+}  // namespace
+
+CdrStream::CdrStream(std::string_view file)
+    : RVNGStringStream(reinterpret_cast<const unsigned char*>(file.data()),
+                       static_cast<unsigned int>(file.size())),
+      file_(file) {
+  try {
+    constexpr const char* kRecords = "content/root.dat";
+    std::string records = ReadPart(kRecords);
+    if (records.empty()) {
+      records = Unpacker(false).Unpack(RecordsOfOlderFile());
+      Prepare(records);
+      return;
+    }
+    std::istringstream names(ReadPart("content/dataFileList.dat"));
+    for (std::string name; std::getline(names, name);) {
+      dataParts_.push_back("content/data/" + name);
+    }
+    Prepare(records);
+    parts_[kRecords] = std::move(records);
+  } catch (const std::bad_alloc&) {  // The library gets the file as it is.
+    parts_.clear();
+  }
+}
+
+std::string CdrStream::WithFillsOfX3() {
+  const std::string records = RecordsOfOlderFile();
+  return records.substr(0, 12).ends_with("CDRE") ? Unpacker(true).Unpack(records) : std::string();
+}
+
+librevenge::RVNGInputStream* CdrStream::getSubStreamByName(const char* name) {
+  const auto part = parts_.find(name);
+  if (part == parts_.end() || part->second.empty())
+    return RVNGStringStream::getSubStreamByName(name);
+  return new RVNGStringStream(reinterpret_cast<const unsigned char*>(part->second.data()),
+                              static_cast<unsigned int>(part->second.size()));
+}
+
+std::string CdrStream::ReadPart(const std::string& name) {
+  const std::unique_ptr<librevenge::RVNGInputStream> part(
+      RVNGStringStream::getSubStreamByName(name.c_str()));
+  if (!part) return {};
+  part->seek(0, librevenge::RVNG_SEEK_END);
+  const long size = part->tell();
+  part->seek(0, librevenge::RVNG_SEEK_SET);
+  unsigned long count = 0;
+  const unsigned char* bytes = part->read(static_cast<unsigned long>(size), count);
+  return bytes ? std::string(reinterpret_cast<const char*>(bytes), count) : std::string();
+}
+
+// Up to version X5 all records are in one stream, since X4 in a ZIP file.
+std::string CdrStream::RecordsOfOlderFile() {
+  std::string records = ReadPart("content/riffData.cdr");
+  const bool isBare = file_.starts_with("RIFF") && file_.substr(8).starts_with("CDR");
+  return records.empty() && isBare ? std::string(file_) : records;
+}
+
+void CdrStream::Prepare(std::string& records) {
+  for (std::size_t at = 0; at + kRecordHead <= records.size();) {
+    const std::string_view rest = std::string_view(records).substr(at);
+    if (rest[0] == '\0') {
+      ++at;
+    } else if (IsList(rest) && !IsListOfStyles(rest)) {
+      at += kRecordHead + 4;  // Its records follow.
+    } else {
+      const std::size_t length = std::min<std::size_t>(LongAt(rest, 4), rest.size() - kRecordHead);
+      PrepareRecord(rest.substr(0, 4), std::span(records).subspan(at + kRecordHead, length));
+      at += kRecordHead + length;
+    }
+  }
+}
+
+void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
+  if (name == "vrsn") {
+    const std::span<char> number = ContentOf(record);
+    if (number.size() < 2) return;
+    version_ = qFromLittleEndian<quint16>(number.data());
+    // Otherwise a later library might look for the fills where they were.
+    if (version_ >= kFirstWithIdentities)
+      qToLittleEndian<quint16>(kLastWithoutIdentities, number.data());
+  } else if (name == "fild") {
+    std::span<char> fill = ContentOf(record);
+    constexpr std::size_t kNumber = 4;
+    if (fill.size() < kNumber) return;
+    fill = fill.subspan(kNumber);
+    if (version_ >= kFirstWithProperties) {
+      if (!BringFillForward(fill)) hasHiddenFills_ = true;
+      fill = fill.subspan(std::min(kPropertyHead, fill.size()));
+    }
+    enum { kNone, kUniform, kGradient };
+    if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) hasHiddenFills_ = true;
+  } else if (name == "loda") {
+    constexpr std::uint32_t kParagraph = 6;
+    if (LongAt(ViewOf(ContentOf(record)), 16) == kParagraph) hasParagraphs_ = true;
+  }
+}
+
+// Since version X6 most records only tell in which part their content is: the part's number, the
+// length and the place.
+std::span<char> CdrStream::ContentOf(std::span<char> record) {
+  constexpr std::size_t kReference = 16;
+  constexpr std::uint32_t kHere = 0xFFFFFFFF;  // A short content follows the length.
+  if (dataParts_.empty() || record.size() != kReference) return record;
+  const std::string_view reference = ViewOf(record);
+  const std::size_t number = LongAt(reference, 0), length = LongAt(reference, 4),
+                    place = LongAt(reference, 8);
+  if (number == kHere) return record.subspan(8, std::min<std::size_t>(length, 8));
+  if (number >= dataParts_.size()) return {};
+  const std::string& name = dataParts_[number];
+  auto part = parts_.find(name);
+  if (part == parts_.end()) part = parts_.emplace(name, ReadPart(name)).first;
+  const std::span<char> whole(part->second);
+  if (place > whole.size() || length > whole.size() - place) return {};
+  return whole.subspan(place, length);
+}

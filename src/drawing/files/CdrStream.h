@@ -1,0 +1,40 @@
+// A CorelDRAW file on its way to the library that reads it. What the library stumbles over reaches
+// it in a form that it knows.
+#pragma once
+
+#include <librevenge-stream/librevenge-stream.h>
+
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CdrStream : public librevenge::RVNGStringStream {
+ public:
+  explicit CdrStream(std::string_view file);
+
+  // The library reports a fill with a picture, a texture or an unknown pattern as none.
+  bool HasHiddenFills() const { return hasHiddenFills_; }
+  bool HasParagraphs() const { return hasParagraphs_; }  // texts in frames
+
+  // CorelDRAW X4 writes gradients as X3 did, but the library expects those of X5 and gives up. This
+  // is the whole file with its fills marked as those of X3. It is empty for other versions.
+  std::string WithFillsOfX3();
+
+  librevenge::RVNGInputStream* getSubStreamByName(const char* name) override;
+
+ private:
+  std::string ReadPart(const std::string& name);
+  std::string RecordsOfOlderFile();
+  void Prepare(std::string& records);
+  void PrepareRecord(std::string_view name, std::span<char> record);
+  std::span<char> ContentOf(std::span<char> record);
+
+  std::string_view file_;
+  std::vector<std::string> dataParts_;        // to which records refer by number
+  std::map<std::string, std::string> parts_;  // that were looked into, by name
+  unsigned version_ = 0;
+  bool hasHiddenFills_ = false;
+  bool hasParagraphs_ = false;
+};
