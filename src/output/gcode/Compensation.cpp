@@ -8,6 +8,8 @@
 #include "curves/ModelData.h"
 #include "model/Containment.h"
 #include "model/Sides.h"
+#include "output/gcode/Program.h"
+#include "output/gcode/Slots.h"
 
 namespace output {
 
@@ -196,10 +198,26 @@ void CompensateTogether(std::vector<Cut>& cuts, const Crowd& crowd, const DrawnL
   }
 }
 
+void AddSlots(std::vector<Cut>& cuts, const Crowd& crowd, const DrawnLines& drawn, CutSide side,
+              double radius) {
+  Cut& first = cuts[crowd.front()];
+  if (!first.drawn->Closed()) return;
+  std::vector<const TZelkOnePath*> lines;
+  for (const std::size_t i : crowd) lines.push_back(cuts[i].drawn);
+  const auto isWaste = [&](TNodeSimple point) {
+    return drawn.Enclose(point) == (side == CutSide::kInside);
+  };
+  const bool alone = crowd.size() == 1;
+  for (TZelkOnePath& slot : SlotsBetween(lines, first.toolPaths, radius, isWaste)) {
+    if (alone) slot.Tag = kWithoutBridges;
+    first.toolPaths.push_back(std::move(slot));
+  }
+  if (alone) first.bad = first.toolPaths.empty();
+}
+
 // The way round a crowd is a new one and may harm further lines, which then join the crowd.
-bool KeepOffOtherLines(std::vector<Cut>& cuts, CutSide side, double radius, Progress& progress,
-                       BarStretch stretch) {
-  const DrawnLines drawn(cuts);
+bool KeepOffOtherLines(std::vector<Cut>& cuts, const DrawnLines& drawn, CutSide side, double radius,
+                       Progress& progress, BarStretch stretch) {
   const auto findHarm = [&](std::size_t i) { cuts[i].harmed = drawn.HarmedBy(cuts[i], radius); };
   if (!ForAll(std::ssize(cuts), findHarm, progress, {stretch.from, stretch.At(0.3)})) return false;
   for (BarStretch round{stretch.At(0.3), stretch.to};; round.from = round.to) {
@@ -234,18 +252,23 @@ BadPaths CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double ra
     cuts[i].drawn->ApproximatePath(kFineDepth);
     CompensateAlone(cuts[i], job, radius);
   };
-  const double middle = stretch.At(0.7);
+  const double middle = stretch.At(0.6), late = stretch.At(0.9);
   if (!ForAll(std::ssize(cuts), alone, progress, {stretch.from, middle})) return bad;
-  if (!KeepOffOtherLines(cuts, job.ContourMethod, radius, progress, {middle, stretch.to}))
-    return bad;
+  const DrawnLines lines(cuts);
+  const CutSide side = job.ContourMethod;
+  if (!KeepOffOtherLines(cuts, lines, side, radius, progress, {middle, late})) return bad;
+  std::vector<Crowd> crowds(cuts.size());
+  for (std::size_t i = 0; i < cuts.size(); ++i) crowds[cuts[i].crowd].push_back(i);
+  const auto addSlots = [&](int i) {
+    if (!crowds[i].empty()) AddSlots(cuts, crowds[i], lines, side, radius);
+  };
+  if (!ForAll(std::ssize(cuts), addSlots, progress, {late, stretch.to})) return bad;
 
   // Nothing may be cut in a part that is already loose. So the way round a crowd has the turn of
   // its last line, and inner ways of the same lines come first.
-  std::vector<std::size_t> last(cuts.size());
-  for (std::size_t i = 0; i < cuts.size(); ++i) last[cuts[i].crowd] = i;
   std::vector<TZelkOneShape> result(shapes.Shape.size());
   for (std::size_t i = 0; i < cuts.size(); ++i) {
-    if (last[cuts[i].crowd] != i) continue;
+    if (crowds[cuts[i].crowd].back() != i) continue;
     std::vector<TZelkOnePath>& ways = cuts[cuts[i].crowd].toolPaths;
     std::ranges::stable_sort(ways, {},
                              [](const TZelkOnePath& way) { return std::abs(way.Area()); });

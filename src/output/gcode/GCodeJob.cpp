@@ -55,7 +55,6 @@ std::vector<std::size_t> ParentsFirst(std::span<const TZelkOnePath* const> paths
   auto containers = PathsAround(paths);
   std::vector<std::vector<std::size_t>> inside(paths.size());
   for (std::size_t i = 0; i < paths.size(); ++i) {
-    if (!paths[i]->Closed()) containers[i].clear();
     for (const std::size_t outer : containers[i]) inside[outer].push_back(i);
   }
   std::vector<std::size_t> order;

@@ -41,7 +41,10 @@ std::size_t RoughLineCount(const HeadWork& head) {
 
 // The points of a path, and how far along it each lies.
 struct Track {
-  explicit Track(const TZelkOnePath& path) : points(PolylineOf(path)), along(points.size()) {
+  explicit Track(const TZelkOnePath& path)
+      : points(PolylineOf(path)),
+        along(points.size()),
+        mayHaveBridges(path.Tag != kWithoutBridges) {
     for (std::size_t i = 1; i < points.size(); ++i)
       along[i] = along[i - 1] + Distance(points[i - 1], points[i]);
   }
@@ -54,6 +57,7 @@ struct Track {
 
   TNodeSimpleArr points;
   std::vector<double> along;
+  bool mayHaveBridges;
 };
 
 class HeadWriter {
@@ -118,7 +122,7 @@ class HeadWriter {
 
   // Every pass that goes below the top of the bridges must leave them standing, and a ramp too.
   void CutPass(const Track& track, int pass) {
-    const bool bridges = job_.BridgeCount != 0 && job_.Depth != 0 &&
+    const bool bridges = track.mayHaveBridges && job_.BridgeCount != 0 && job_.Depth != 0 &&
                          (pass == job_.PassConut || LevelOf(pass) < BridgeTop() - kResolution / 2);
     const double free = bridges ? WayToFirstBridge(track) : track.Length();
     if (job_.LeadIn == Entry::kZigZag && movesZ_ && track.Length() > 0)

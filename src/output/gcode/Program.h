@@ -26,6 +26,8 @@ class ProgramText {
   std::vector<std::size_t> starts_;
 };
 
+inline constexpr int kWithoutBridges = 1;  // the Tag of paths beside which no part comes loose
+
 struct HeadWork {
   int number;  // from 0
   const TOneJob& job;

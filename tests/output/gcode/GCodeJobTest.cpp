@@ -206,6 +206,38 @@ TEST(GCode, WhereTheCutterDoesNotFitItKeepsOutAndTheUserIsTold) {
   }
 }
 
+TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutOnceAlongItsMiddle) {
+  const TZelkOnePath plate = SquarePath(0, 0, 40);
+  for (const double width : {2.99, 2.99999, 3.0, 3.00001}) {
+    const double right = 20 + width;
+    const struct {
+      std::vector<TZelkOnePath> paths;
+      double middle;  // The end that is open begins beside the way round the plate.
+    } cases[] = {{{PathThrough({{0, 0},
+                                {0, 40},
+                                {40, 40},
+                                {40, 0},
+                                {right, 0},
+                                {right, 20},
+                                {20, 20},
+                                {20, 0},
+                                {0, 0}})},
+                  18.4},
+                 {{plate, PathThrough({{20, 5}, {20, 25}, {right, 25}, {right, 5}, {20, 5}})}, 17},
+                 {{plate, TZelkOnePath::CreatePathCircle({20, 20}, width / 2)}, 0}};
+    for (const auto& [paths, middle] : cases) {
+      const GCodeJob job = Generate(paths, {.Depth = 6,
+                                            .ContourMethod = CutSide::kOutside,
+                                            .Sorting = CutOrder::kChildParent,
+                                            .BridgeCount = 1});
+      EXPECT_EQ(job.BadPathCount, 0);
+      ASSERT_EQ(job.HeadPaths[0].ShapeCount(), 2);
+      EXPECT_NEAR(job.HeadPaths[0].Shape[0].Curve.Path[0].Length(), middle, 0.2);
+      EXPECT_NEAR(Clearance(job, {paths, {}}, false), 1.5, 0.02);
+    }
+  }
+}
+
 TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
   const TZelkOnePath outer = SquarePath(0, 0, 30.5), hole = SquarePath(10, 10, 10);
   for (const double apart : {0.0, 0.001, 0.01}) {
