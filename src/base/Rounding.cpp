@@ -30,7 +30,11 @@ double CutToDecimals(double measure, int decimals, double unit) {
 }
 
 std::int64_t TimesIn(double length, double step) {
-  return Saturate(std::floor(std::max(length + kFitting, 0.0) / step));
+  // A drawn step may be off by so much, and then each of its copies is. All together stay below what
+  // anybody types.
+  constexpr double kStepError = 3e-5, kMost = 0.009;
+  const double allowed = std::clamp(length / step * kStepError, kFitting, kMost);
+  return Saturate(std::floor(std::max(length + allowed, 0.0) / step));
 }
 
 std::int64_t PiecesOf(double length, double longest) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Rounding.h"
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
@@ -60,8 +61,7 @@ void DistributeSelection(const Distribution& distribution, Direction direction) 
 
   double gap = distribution.distance;
   if (distribution.useLength) {
-    constexpr double kRounding = 1e-9;
-    if (sum > distribution.length + kRounding)
+    if (!Fits(sum, distribution.length))
       ShowError(TranslateText("Shapes does not fit sheet size:"));
     gap = (distribution.length - sum) / static_cast<double>(spans.size() - 1);
   }

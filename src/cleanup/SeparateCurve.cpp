@@ -1,5 +1,6 @@
 #include "cleanup/SeparateCurve.h"
 
+#include "base/Rounding.h"
 #include "bridge/Copies.h"
 #include "bridge/DocumentJob.h"
 #include "cleanup/BreakPath.h"
@@ -11,15 +12,13 @@ namespace cleanup {
 
 namespace {
 
-constexpr double kRounding = 1e-9;  // mm
-
 std::vector<PathPlace> PlacesByHeight(const CurvePath& path, double height, const TRectDbl& whole) {
   const IndexedPath indexed(path);
   std::vector<PathPlace> places;
   for (double band = std::max(1.0, std::floor((indexed.Box().Bottom - whole.Bottom) / height));;
        ++band) {
     const double y = whole.Bottom + band * height;
-    if (y > whole.Top - kRounding || y > indexed.Box().Top + kRounding) return places;
+    if (Fits(whole.Top, y) || !Fits(y, indexed.Box().Top)) return places;
     CurveData guide;
     AppendLine(guide, AddSubPath(guide, {whole.Left - 10, y}), {whole.Right + 10, y});
     for (const TNodeSimple point : indexed.CrossingsWith(IndexedPath(guide.paths[0]))) {
@@ -41,7 +40,7 @@ std::vector<PathPlace> PlacesByLength(const CurvePath& path, double length) {
     }
     before = after;
   }
-  if (before < length - kRounding) places.clear();
+  if (!Fits(length, before)) places.clear();
   return places;
 }
 

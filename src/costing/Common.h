@@ -14,9 +14,6 @@ inline constexpr std::string_view kRestartHint =
 enum class CostUnits { kMetres, kInches };
 double ToOutputUnit(double millimetres, CostUnits units);  // It is applied twice to an area.
 
-// A block that has just the size of its limit may measure a hair more.
-inline bool IsLarger(double size, double limit) { return size > limit * (1 + 1e-9); }
-
 enum class MaterialMeasure { kRunning, kSquare };
 
 // 0: the names are equal; 1: the first comes first; 2: the second does. UTF-16 code units decide,

@@ -16,10 +16,9 @@ namespace cutaids {
 namespace {
 
 constexpr int kBridgesTool = 49;
-constexpr double kRoundingError = 1e-9;  // mm
 
 void RequireRoomForGap(const TBridgeSettings& settings) {
-  if (settings.StrokeGap > settings.BridgeLength + kRoundingError)
+  if (!Fits(settings.StrokeGap, settings.BridgeLength))
     Refuse("The gap between strokes must not be longer than the bridge.");
 }
 
@@ -27,8 +26,7 @@ void RequireRoomForGap(const TBridgeSettings& settings) {
 void AddHolesOfBridge(std::vector<TSHole>& holes, double start, double pathLength,
                       const TBridgeSettings& settings) {
   const double period = settings.StrokeGap + settings.StrokeLength;
-  for (double from = 0; from + settings.StrokeGap <= settings.BridgeLength + kRoundingError;
-       from += period) {
+  for (double from = 0; Fits(from + settings.StrokeGap, settings.BridgeLength); from += period) {
     const TSHole hole{start + from, start + from + settings.StrokeGap};
     if (hole.End_ >= pathLength - kSameNode) return;
     holes.push_back(hole);
@@ -116,7 +114,7 @@ void AddBridgeAt(const IVGShape& shape, const IVGSegmentHit& hit, const TBridgeS
   const CurveRef curve = shape.Curve().Data();
   const double length = LengthOf(curve->paths[clicked]);
   std::vector<TSHole> holes;
-  if (hit.distance + settings.BridgeLength <= length)
+  if (Fits(hit.distance + settings.BridgeLength, length))
     AddHolesOfBridge(holes, hit.distance, length, settings);
   if (holes.empty())
     return ShowError(TranslateText("There is no room for a bridge before the end of the path."));
@@ -130,8 +128,9 @@ void AddBridgeAt(const IVGShape& shape, const IVGSegmentHit& hit, const TBridgeS
 std::vector<TSHole> HolesAlong(double length, bool closed, const TBridgeSettings& settings) {
   const double bridge = settings.BridgeLength, distance = settings.BridgeDistance;
   const auto count = static_cast<double>(
-      settings.ByCount ? settings.BridgeCount : Trunc((length + distance) / (distance + bridge)));
-  if (length <= settings.MinPathLength || (settings.ByCount ? count : 1) * bridge > length)
+      settings.ByCount ? settings.BridgeCount : TimesIn(length + distance, distance + bridge));
+  if (Fits(length, settings.MinPathLength) ||
+      !Fits((settings.ByCount ? count : 1) * bridge, length))
     return {};
 
   double spacing = distance, start = 0;

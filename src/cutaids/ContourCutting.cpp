@@ -29,13 +29,11 @@ struct Cells {
 };
 
 Cells CellsOf(double size, double block, int asked, const TContourCuttingJob& job) {
-  constexpr double kRoundingError = 1e-6;  // mm; three times 21.4 must hold three of 21.4
   constexpr std::int64_t kMost = 1'000'000'000;
   const double pitch = size + job.CopyGap;
   if (!(pitch > 0)) return {};
   if (job.UseCells) return {size, pitch, pitch * asked, asked};
-  return {size, pitch, block,
-          std::min(Trunc((block + job.CopyGap + kRoundingError) / pitch), kMost)};
+  return {size, pitch, block, std::min(TimesIn(block + job.CopyGap, pitch), kMost)};
 }
 
 // The same copies to print and to cut, each with the marks.

@@ -8,6 +8,7 @@
 
 #include "base/Clock.h"
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/WriteShapes.h"
 
@@ -82,9 +83,9 @@ CropMarkGroup Standard(const TRectDbl& box, const CropMarkSettings& settings, do
 }
 
 int MarksBetween(double distance, const CropMarkSettings& settings, double size) {
-  if (settings.mostDistance <= 0 || distance <= settings.mostDistance) return 0;
-  const double count = std::trunc(distance / settings.mostDistance);
-  if (distance / (count + 1) < size) Refuse("Marks would overlap. Allow a larger distance.");
+  if (settings.mostDistance <= 0 || Fits(distance, settings.mostDistance)) return 0;
+  const auto count = static_cast<double>(TimesIn(distance, settings.mostDistance));
+  if (!Fits(size, distance / (count + 1))) Refuse("Marks would overlap. Allow a larger distance.");
   return static_cast<int>(count);
 }
 

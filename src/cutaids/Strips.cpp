@@ -36,10 +36,7 @@ TZelkOneCurve StripLines(const Strips& strips) {
   return lines;
 }
 
-int StripsThatFit(double total, double height) {
-  constexpr double kRoundingError = 1e-9;  // 66 / 1.1 is a little less than 60
-  return static_cast<int>(Trunc(total / height, kRoundingError));
-}
+int StripsThatFit(double total, double height) { return static_cast<int>(TimesIn(total, height)); }
 
 void CreateLines(const Strips& strips) {
   const DocumentJob job;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "bridge/WriteShapes.h"
 #include "effects/EffectJob.h"
@@ -11,8 +12,7 @@ namespace effects {
 
 namespace {
 
-constexpr double kOverhang = 1;     // mm by which the gaps reach beyond the shapes
-constexpr double kRounding = 1e-9;  // mm by which the strips may seem too wide
+constexpr double kOverhang = 1;  // mm by which the gaps reach beyond the shapes
 
 double SumOfPowers(double factor, int count) {
   double sum = 0;
@@ -23,9 +23,9 @@ double SumOfPowers(double factor, int count) {
 TZelkOneCurve GapsOver(const TRectDbl& box, const SliceSettings& settings) {
   const bool horizontal = settings.direction == SliceDirection::kHorizontal;
   const double strips = settings.firstWidth * SumOfPowers(settings.stripGrowth, settings.count);
-  const double rest = (horizontal ? box.Height() : box.Width()) - strips;
-  if (rest < -kRounding) Refuse(texts::kBadParameters);
-  const double firstGap = rest / SumOfPowers(settings.gapGrowth, settings.count - 1);
+  const double room = horizontal ? box.Height() : box.Width();
+  if (!Fits(strips, room)) Refuse(texts::kBadParameters);
+  const double firstGap = (room - strips) / SumOfPowers(settings.gapGrowth, settings.count - 1);
   const TRectDbl reach = Widened(box, kOverhang);
   TZelkOneCurve gaps;
   double to = horizontal ? box.Bottom : box.Left;

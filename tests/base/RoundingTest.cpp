@@ -30,9 +30,10 @@ TEST(Rounding, WhatFitsExactlyFits) {
   const struct {
     double length, step;
     int times, pieces;
-  } cases[] = {{1000, 250, 4, 4},       {999.99999, 250, 4, 4}, {1000, 250.00001, 4, 4},
-               {1000.00001, 250, 4, 4}, {999.99, 250, 3, 4},    {1000.01, 250, 4, 5},
-               {66, 1.1, 60, 60},       {0, 250, 0, 0},         {-300, 250, 0, 0}};
+  } cases[] = {{1000, 250, 4, 4},       {999.99999, 250, 4, 4},    {1000, 250.00001, 4, 4},
+               {1000.00001, 250, 4, 4}, {999.99, 250, 3, 4},       {1000.01, 250, 4, 5},
+               {66, 1.1, 60, 60},       {1000, 5.00002, 200, 200}, {1000, 10.0001, 99, 100},
+               {0, 250, 0, 0},          {-300, 250, 0, 0}};
   for (const auto& [length, step, times, pieces] : cases) {
     EXPECT_EQ(TimesIn(length, step), times) << length << " by " << step;
     EXPECT_EQ(PiecesOf(length, step), pieces) << length << " by " << step;

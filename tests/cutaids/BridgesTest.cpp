@@ -26,7 +26,8 @@ TEST(Bridges, ArePlacedByDistanceOrCount) {
       {1000, false, {.ByCount = true, .BridgeCount = 4}, 8, 0, 250},
       {1000, true, {.BridgeLength = 0.3, .StrokeLength = 0.1, .StrokeGap = 0.1}, 20, 0, 100.3},
       {1000, true, {.SwapStrokes = true}, 18, 5, 125},
-      {1000, true, {.MinPathLength = 1000}, 0, 0, 0},
+      {499.99999, true, {}, 10, 0, 120},
+      {1000.00001, true, {.MinPathLength = 1000}, 0, 0, 0},
       {79, true, {.ByCount = true, .BridgeCount = 4}, 0, 0, 0},
       {19, true, {}, 0, 0, 0},
   };

@@ -108,7 +108,10 @@ TEST(ContourCutting, RoundingLosesNoColumnAndTouchingCopiesShareTheirCuts) {
     double width, gap, block;
     bool cells;
     std::size_t columns;
-  } cases[] = {{21.4, 0, 0, true, 3}, {21.2, 0, 63.6, false, 3}, {20, 3.3, 43.3, false, 2}};
+  } cases[] = {{21.4, 0, 0, true, 3},
+               {21.2, 0, 63.6, false, 3},
+               {20, 3.3, 43.3, false, 2},
+               {20.00001, 0, 60, false, 3}};
   for (const auto& one : cases) {
     run.Do([&] {
       Progress unseen;

@@ -82,7 +82,7 @@ TEST(CropMarks, FillLongEdges) {
   const struct {
     double width;
     std::size_t marks;
-  } cases[] = {{90, 4}, {240, 4 + 2 * 2}, {290, 4 + 2 * 3}};
+  } cases[] = {{90.00001, 4}, {240, 4 + 2 * 2}, {289.99999, 4 + 2 * 3}};
   for (const auto& one : cases) {
     const auto groups =
         CropMarksRound({0, 20, one.width, 0}, {.method = CropMethod::kMimaki, .mostDistance = 100});

@@ -61,6 +61,8 @@ TEST(Eyelets, StandEvenlyRoundABox) {
     EXPECT_EQ(places.size(), one.count);
     ExpectEven(places, one.pitch, one.aside);
   }
+  const TRectDbl saved = MakeRect({0, 0}, {899.99999, 899.99999});
+  EXPECT_EQ(EyeletsRoundBox(saved, {.distance = {500, 500}}).size(), 8u);
   ExpectEven(older::EyeletPlaces(kBanner, {.columns = 5, .rows = 4}), 275, 50);
   ExpectEven(older::EyeletPlaces(
                  kBanner, {.method = older::HemMethod::kRollOver, .inside = true, .columns = 3}),
@@ -92,8 +94,8 @@ TEST(Eyelets, FollowACurveAtTheAskedDistanceOnEitherSide) {
                std::runtime_error);
 
   TZelkOneShape square;
-  square.Curve.AddPathRectangle({0, 0}, {150, 150});
-  EXPECT_EQ(FinishCurve(square, {}).ShapeCount(), 2 + 4 * 3);
+  square.Curve.AddPathRectangle({0, 0}, {199.99999, 199.99999});
+  EXPECT_EQ(FinishCurve(square, {}).ShapeCount(), 2 + 4 * 4);
   EXPECT_EQ(FinishCurve(square, {.mode = EyeletMode::kCornersOnly}).ShapeCount(), 2 + 4);
 
   TZelkOneShape fromMiddle;  // The start of this square is no corner.

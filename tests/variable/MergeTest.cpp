@@ -71,7 +71,7 @@ TEST(PageLayout, TheGridFitsAlignsAndMirrors) {
   EXPECT_EQ(corner(1, {.origin = LayoutOrigin::kRightBottom}), (TNodeSimple{25, 10}));
   EXPECT_EQ(corner(1, {.margins = {.Left = 20}}).X, 10);
   EXPECT_EQ(corner(2, {.margins = {.Left = 20}}).X, 20);
-  for (const auto& [width, columns] : {std::pair{190 / 7.0 + 1e-14, 7}, {500, 1}, {0, 1}}) {
+  for (const auto& [width, columns] : {std::pair{190 / 7.0 + 1e-5, 7}, {500, 1}, {0, 1}}) {
     EXPECT_EQ(GridOf(kA4, 1, {width, 20}, {.gaps = {}}).columns, columns);
   }
 }

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/Rounding.h"
 #include "base/Translate.h"
 #include "cassette/methods/Fit.h"
 
@@ -57,7 +58,7 @@ bool SecondPassGetsHoles(Pattern& pattern) {
   const CassetteParameters& p = pattern.Parameters;
   if (p.DOE == Holes::kNo) return false;
   const double needed = 3 * p.DCW + (p.DOD + p.DCW) * static_cast<int>(p.DOE) + 2;
-  if (HasAllFlanges(p) && NarrowestSecondPass(p) >= needed) return true;
+  if (HasAllFlanges(p) && Fits(needed, NarrowestSecondPass(p))) return true;
   pattern.AddRefusal(kHolesRefused);
   return false;
 }

@@ -1,6 +1,7 @@
 #include "costing/catalog/CatalogCost.h"
 
 #include "base/Parallel.h"
+#include "base/Rounding.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "costing/NetArea.h"
@@ -57,7 +58,7 @@ double GetBlockHeight(const TZelkOneShape& shape, const TMaterial& material) {
   return std::max(material.mMinimumSize.H, shape.Height() + material.mAddToEachDim.H);
 }
 
-bool Exceeds(double size, double limit) { return limit > 0 && IsLarger(size, limit); }
+bool Exceeds(double size, double limit) { return limit > 0 && !Fits(size, limit); }
 
 bool IsTooLarge(const TZelkOneShape& shape, const TMaterial& material) {
   return Exceeds(GetBlockWidth(shape, material), material.mMarkIfBigger.W) ||

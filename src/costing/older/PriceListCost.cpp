@@ -2,6 +2,7 @@
 
 #include "base/HostError.h"
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
@@ -97,6 +98,7 @@ void FollowPrice(const std::string& name, double& price, const std::vector<Price
 }
 
 CostTable LayoutCostTable(const TCostData& data, const CostParameters& parameters) {
+  const double markWidth = parameters.markWidth / ToOutputUnit(1, parameters.units);
   CostTable table;
   table.units = parameters.units;
   double materialSizes = 0, serviceSizes = 0;
@@ -104,7 +106,7 @@ CostTable LayoutCostTable(const TCostData& data, const CostParameters& parameter
     const double material = MaterialSize(item, parameters), service = ServiceSize(item, parameters);
     table.Add({.name = item.Name,
                .color = item.Color,
-               .marked = IsLarger(ToOutputUnit(item.Width, parameters.units), parameters.markWidth),
+               .marked = !Fits(item.Width, markWidth),
                .materialSize = AmountText(material),
                .materialName = item.MaterialName,
                .materialCost = material * item.MaterialPrice,

@@ -4,6 +4,7 @@
 
 #include "base/Message.h"
 #include "base/Parallel.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "centerline/CenterLine.h"
 #include "curves/Contours.h"
@@ -72,7 +73,7 @@ class HoleFinder {
     constexpr double kMostInRow = 100000;
     for (const TZelkOnePath& line : lines.Path) {
       const double length = line.Length();
-      const double steps = std::max(std::trunc(length / Pitch()), 1.0);
+      const double steps = std::max<double>(TimesIn(length, Pitch()), 1);
       if (steps > kMostInRow) Refuse(texts::kBadParameters);
       for (int i = 0; length > 0 && i <= steps; ++i) {
         const TNodeSimple centre = line.GetPointPositionAt_New(i * length / steps);

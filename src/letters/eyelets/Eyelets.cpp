@@ -24,8 +24,7 @@ namespace letters {
 
 namespace {
 
-constexpr double kRoundingError = 1e-9;  // 1100 mm must hold 100 mm eleven times.
-constexpr double kCorner = 135;          // Segments that meet at fewer degrees make a corner.
+constexpr double kCorner = 135;  // Segments that meet at fewer degrees make a corner.
 
 double GapFromBandEdge(const EyeletParameters& p) {
   return p.gapFromImage ? p.band - p.gap : p.gap;
@@ -39,8 +38,7 @@ double Outwards(double distance, const EyeletParameters& p) {
 std::vector<double> RowBetween(double from, double to, double distance, int asked,
                                const EyeletParameters& p) {
   if (p.mode == EyeletMode::kNone) return {};
-  const std::int64_t wanted =
-      p.useDistance ? Trunc((to - from) / distance, kRoundingError) + 1 : asked;
+  const std::int64_t wanted = p.useDistance ? TimesIn(to - from, distance) + 1 : asked;
   const std::int64_t count = p.mode == EyeletMode::kRegular ? std::max<std::int64_t>(wanted, 2) : 2;
   std::vector<double> places;
   for (std::int64_t i = 0; i < count; ++i) {
@@ -207,10 +205,9 @@ void AddPlacesAlong(std::vector<EyeletPlace>& places, TZelkOnePath path,
                     const EyeletParameters& p) {
   if (p.splitAtCorners) StartAtCorner(path);
   for (const SegmentRun& run : SplitAtCorners(path, p.splitAtCorners ? kCorner : 0)) {
-    const double steps =
-        p.mode == EyeletMode::kRegular
-            ? std::max(std::trunc(run.length / p.curveDistance + kRoundingError) + 1, 2.0)
-            : 1;
+    const double steps = p.mode == EyeletMode::kRegular
+                             ? std::max(TimesIn(run.length, p.curveDistance) + 1.0, 2.0)
+                             : 1;
     const bool ends = !path.Closed() && run.last == path.SegmentCount() - 1;
     for (int i = 0; i < steps + (ends ? 1 : 0); ++i) {
       const TZelkOnePath::PlaceOnPath place = path.PlaceAt(run.offset + i * run.length / steps);

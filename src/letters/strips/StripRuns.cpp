@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/Rounding.h"
 #include "model/Corner.h"
 
 namespace letters {
@@ -151,18 +152,17 @@ TSegmentsOrder BuildStripRuns(const TZelkOnePath& path, int firstSegment,
 }
 
 StripSections MeasureStripSections(const TSegmentsOrder& runs, const Parameters& parameters) {
-  constexpr double kCrumb = 1e-6;  // mm; rounding must not leave a piece of its own
   StripSections strip;
   for (const TSegmentsOrderOne& run : runs) strip.TotalLength += run.Length();
   if (!parameters.UseEdgeMaxLength) return strip;
 
   const std::vector<Zone> zones = BendZones(runs, parameters.MaterialWidth);
   auto zone = zones.begin();
-  for (double start = 0; strip.TotalLength - start > parameters.EdgeMaxLength + kCrumb;) {
+  for (double start = 0; !Fits(strip.TotalLength - start, parameters.EdgeMaxLength);) {
     double cut = start + parameters.EdgeMaxLength;
     while (zone != zones.end() && zone->to < cut) ++zone;
     if (zone != zones.end() && zone->from < cut) cut = zone->from > start ? zone->from : zone->to;
-    if (cut > strip.TotalLength - kCrumb) break;
+    if (Fits(strip.TotalLength, cut)) break;
     strip.CutPositions.push_back(cut);
     start = cut;
   }

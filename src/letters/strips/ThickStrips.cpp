@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Watch.h"
 #include "model/Containment.h"
 
@@ -38,8 +39,8 @@ TZelkOneCurve CreateStripOutline(const Strip& strip) {
 
 // The passes that clear a zone with the milling tool; a zone narrower than the tool gets one.
 std::vector<double> PassesOver(double from, double middle, double to, double tool) {
-  if (to - from <= tool) return {middle};
-  const double count = std::ceil((to - from) / tool);
+  const auto count = static_cast<double>(PiecesOf(to - from, tool));
+  if (count <= 1) return {middle};
   std::vector<double> passes;
   for (int pass = 0; pass < count; ++pass)
     passes.push_back(from + tool / 2 + pass * (to - from - tool) / (count - 1));

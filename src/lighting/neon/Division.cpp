@@ -10,13 +10,10 @@ namespace lighting {
 
 namespace {
 
-// A line that was drawn 1500 mm long may measure a rounding error less.
-constexpr double kSlack = 1e-9;
-
 double GapOf(const TNeonParameters& neon) { return std::max(neon.TubeSepLen, 1.0); }
 
 bool HoldsTwoTubes(double length, const TNeonParameters& neon) {
-  return length + kSlack >= 2 * neon.TubeMinLen + GapOf(neon);
+  return Fits(2 * neon.TubeMinLen + GapOf(neon), length);
 }
 
 // Cuts tubes out of one path.
@@ -70,12 +67,12 @@ CurveData DivideNeonTube(const CurveData& tube, const TNeonParameters& neon) {
       AppendPath(tubes, path);
       continue;
     }
-    const auto full = Trunc((length + (path.closed ? -neon.TubeMinLen : gap)) / pitch, kSlack);
+    const auto full = TimesIn(length + (path.closed ? -neon.TubeMinLen : gap), pitch);
     for (int i = 0; i < full; ++i) cutter.AddTube(tubes, i * pitch, i * pitch + longest);
     const double rest = full * pitch;
     if (path.closed)
       cutter.AddTube(tubes, rest, length - gap);
-    else if (length - rest + kSlack >= neon.TubeMinLen)
+    else if (Fits(neon.TubeMinLen, length - rest))
       cutter.AddTube(tubes, rest, length);
   }
   return tubes;
@@ -86,7 +83,7 @@ CurveData DivideNeonTube(const CurveData& tube, int path, double along,
   const bool closed = tube.paths[path].closed;
   const TubeCutter cutter(tube.paths[path]);
   const double length = cutter.Length(), gap = GapOf(neon);
-  if (closed ? !HoldsTwoTubes(length, neon) : length + kSlack < along + gap + neon.TubeMinLen)
+  if (closed ? !HoldsTwoTubes(length, neon) : !Fits(along + gap + neon.TubeMinLen, length))
     return tube;
   CurveData tubes;
   for (int i = 0; i < std::ssize(tube.paths); ++i) {
@@ -104,7 +101,7 @@ CurveData DivideNeonTube(const CurveData& tube, int path, double along,
 TNodeSimpleArr SupportsAlong(const CurvePath& path, double distance) {
   if (distance <= 0) return {};
   const double length = LengthOf(path);
-  const auto spans = Trunc(length / distance, kSlack);
+  const auto spans = TimesIn(length, distance);
   const double first = (length - spans * distance) / 2;
   TNodeSimpleArr supports;
   for (int i = 0; i <= spans; ++i)

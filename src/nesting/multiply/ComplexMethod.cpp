@@ -47,8 +47,8 @@ TNodeSimple CornerOfSheet(int sheet, const Motif& motif, const MultiplyBlock& bl
 
 // The selection is the first item and not among these.
 std::vector<Item> ItemsOf(const Pattern& pattern, const Motif& motif, const MultiplyBlock& block) {
-  const double lastX = block.width - motif.width + kBlockSlack;
-  const double lastY = block.height - motif.height + kBlockSlack;
+  const double lastX = block.width - motif.width + kFitting;
+  const double lastY = block.height - motif.height + kFitting;
   std::vector<Item> items;
   TNodeSimple at;
   for (int sheet = 0, row = 0, column = 1; block.fill || std::ssize(items) + 1 < block.count;
@@ -91,7 +91,7 @@ void MultiplyShape(const MultiplyBlock& given, const ComplexMultiply& options, P
   const IVGShapeRange source = ActiveDocument().Selection();
   const TRectDbl box = source.Box();
   RequireExtent(box, block.distance);
-  if (std::max(box.Width() - block.width, box.Height() - block.height) + 1 > kBlockSlack)
+  if (std::max(box.Width() - block.width, box.Height() - block.height) + 1 > kFitting)
     RefuseAsTooLarge();
 
   const Motif motif = MotifOf(std::move(selection), box);

@@ -5,13 +5,11 @@
 #include <stdexcept>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "model/ZelkMath.h"
 
 namespace nesting {
-
-// Copies may reach this far beyond the block, so that rounding costs no row.
-inline constexpr double kBlockSlack = 1e-3;
 
 [[noreturn]] inline void RefuseAsTooLarge() {
   throw std::runtime_error(
@@ -24,7 +22,7 @@ inline void RequireFewCopies(double count) {
 
 // The copies of a level or upright line would lie on each other.
 inline void RequireExtent(const TRectDbl& box, double distance) {
-  if (std::min(box.Width(), box.Height()) + distance < kBlockSlack) Refuse(texts::kBadParameters);
+  if (std::min(box.Width(), box.Height()) + distance < kFitting) Refuse(texts::kBadParameters);
 }
 
 }  // namespace nesting

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Rounding.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/WriteShapes.h"
 #include "nesting/multiply/Limits.h"
@@ -25,9 +26,7 @@ struct CopyPlan {
   int count = 0;
 };
 
-double Places(double room, double step) {
-  return std::max(0.0, std::floor((room + kBlockSlack) / step));
-}
+double Places(double room, double step) { return static_cast<double>(TimesIn(room, step)); }
 
 TNodeSimple Turned(TNodeSimple size) { return {size.Y, size.X}; }
 
@@ -66,7 +65,7 @@ CopyPlan PlanCopies(TNodeSimple size, const MultiplyBlock& block, bool twoDirect
     }
     // The strip grows with the grid and stays below its top.
     const double stripBottom = stripRow * step.X;
-    if (row == 0 || stripBottom + size.X + kBlockSlack > row * step.Y + size.Y) continue;
+    if (row == 0 || stripBottom + size.X + kFitting > row * step.Y + size.Y) continue;
     for (int column = 0; column < stripColumns && wanted(); ++column) {
       add(plan.TurnedStrip, {stripLeft + column * step.Y, stripBottom},
           stripRow == 0 ? kFirstRow : kOther);
@@ -84,7 +83,7 @@ bool IsBetterTurned(TNodeSimple size, const MultiplyBlock& block, bool twoDirect
     const CopyPlan plan = PlanCopies(one, block, twoDirections);
     return block.fill ? plan.count : -std::ssize(plan.CopyGrid) * (one.Y + block.distance);
   };
-  return merit(Turned(size)) > merit(size) + kBlockSlack;
+  return merit(Turned(size)) > merit(size) + kFitting;
 }
 
 // The corners of the box are the middles of the crosses.

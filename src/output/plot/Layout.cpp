@@ -1,12 +1,14 @@
 #include "output/plot/Layout.h"
 
+#include "base/Rounding.h"
+
 namespace output {
 
 namespace {
 
 JobUnits WholeMillimetres(JobUnits from, JobUnits to, double percent) {
   const auto scaled = [&](JobUnits at) { return Trunc(static_cast<double>(at) * percent / 100); };
-  return std::max<JobUnits>(scaled(to) - scaled(from), 0) / kMillimetre;
+  return TimesIn(InMillimetres(scaled(to) - scaled(from)), 1);
 }
 
 }  // namespace
@@ -67,10 +69,8 @@ TRectDbl MediaSheet::Place(const TCMXRect& box) const {
 }
 
 bool MediaSheet::Holds(const TCMXRect& box) const {
-  constexpr double kRounding = 1e-6;
   const TRectDbl placed = Place(box);
-  return placed.Left >= -kRounding && placed.Right <= size_.X + kRounding &&
-         placed.Top <= size_.Y + kRounding;
+  return Fits(-placed.Left, 0) && Fits(placed.Right, size_.X) && Fits(placed.Top, size_.Y);
 }
 
 TNodeSimple MediaSheet::ToPlotter(TNodeSimple point) const {

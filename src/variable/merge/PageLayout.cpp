@@ -15,9 +15,9 @@ struct GridSide {
 };
 
 GridSide CellsAlong(double room, double cell, double gap) {
-  constexpr double kMost = 10'000, kSlack = 1e-9;
-  const double fitting = cell + gap > 0 ? std::clamp((room + gap) / (cell + gap), 0.0, kMost) : 1;
-  const int count = static_cast<int>(Trunc(fitting, kSlack));
+  constexpr std::int64_t kMost = 10'000;
+  const int count =
+      cell + gap > 0 ? static_cast<int>(std::min(TimesIn(room + gap, cell + gap), kMost)) : 1;
   if (count == 0) return {1, 0};
   return {count, room - cell * count - gap * (count - 1)};
 }
