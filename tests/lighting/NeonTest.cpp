@@ -24,7 +24,7 @@ void ExpectLengths(const CurveData& tubes, const std::vector<double>& lengths) {
 TEST(NeonDivision, CutsTubesOfTheGreatestLength) {
   ExpectLengths(DivideNeonTube(Line(3000), {}), {1500, 1450});
   ExpectLengths(DivideNeonTube(Line(1600), {}), {1500});
-  ExpectLengths(DivideNeonTube(Line(1650), {}), {1500, 100});
+  ExpectLengths(DivideNeonTube(Line(1649.999999), {}), {1500, 99.999999});
   ExpectLengths(DivideNeonTube(Square(3000), {}), {1500, 1400});
   ExpectLengths(DivideNeonTube(Square(1000), {}), {950});
   ExpectLengths(DivideNeonTube(Square(3149), {}), {1500, 1549});

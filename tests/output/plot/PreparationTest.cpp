@@ -130,6 +130,11 @@ TEST(Layout, KnowsWhatSticksOutAtTheScaleOfTheJob) {
   EXPECT_TRUE(MediaSheet({}, {.PositionDX = 200}, false, box).Holds(box));
   EXPECT_FALSE(MediaSheet({}, {.PositionDX = 201}, false, box).Holds(box));
   EXPECT_FALSE(MediaSheet({}, {.SizeHScale = 130}, false, box).Holds(box));
+  TCMXRect hair = box;  // more or less than 800 mm
+  hair.Right += 1;
+  EXPECT_TRUE(MediaSheet({}, {.PositionDX = 200}, false, hair).Holds(hair));
+  hair.Right -= 2;
+  EXPECT_EQ(Aligned({}, Alignment::kLeftBottom, hair, {}).PositionDX, 200);
   PlotterSettings roll;
   roll.MediaHeightAuto = true;
   EXPECT_EQ(MediaSheet(roll, {.PositionDY = 20, .SizeHScale = 200}, false, box).Size().Y, 1670);
