@@ -54,6 +54,9 @@ TEST(Weeding, SeparatorsFrameAndBoxes) {
   EXPECT_EQ(lines.Shape[1].BoundBox(), MakeRect({-1, -1}, {33, 41}));
   EXPECT_EQ(Text(lines.Shape[2]), "-1,20>33,20 16,-1>16,41 ");
 
+  const TZelkShapes touching = Squares({{0, 0}, {10.00001, 0}}, false);
+  EXPECT_EQ(BuildWeedingLines(touching, {.WeedSeparators = Separators::kBoth}).ShapeCount(), 1);
+
   const TZelkOneCurve boxes =
       BuildWeedingBoxes(squares, {.BoxGrowWidth = 4, .BoxGrowHeight = 1}).Shape[0].Curve;
   ASSERT_EQ(boxes.PathCount(), 2);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/WriteShapes.h"
@@ -47,7 +48,7 @@ std::vector<double> GapsBetween(const TZelkShapes& source, double TRectDbl::*low
   std::vector<double> gaps;
   double covered = bands.empty() ? 0 : bands.front().high;
   for (const Span& band : bands) {
-    if (band.low > covered) gaps.push_back((covered + band.low) / 2);
+    if (!Fits(band.low, covered)) gaps.push_back((covered + band.low) / 2);
     covered = std::max(covered, band.high);
   }
   return gaps;
