@@ -85,7 +85,7 @@ void RoundCorners(CurveData& line, double radius) {
 // The lines cover the box at every angle.
 CurveData ParallelLines(const TRectDbl& box, double distance, double degrees) {
   const double diagonal = std::hypot(box.Width(), box.Height());
-  const auto spans = Trunc(diagonal / distance);
+  const auto spans = TimesIn(diagonal, distance);
   const auto place = [&](double x, double y) {
     return box.Centre() + RotatePoint({}, {x, y}, Radians(degrees));
   };
