@@ -130,7 +130,7 @@ TEST(Eyelets, AreLeftOutWhereTheyWouldOverlapAnEarlierOne) {
   EXPECT_EQ(older::EyeletPlaces(strip, {.inside = true, .columns = 5}).size(), 5u);
 }
 
-TEST(Eyelets, WindHolesLieOnAGridInsideTheArtwork) {
+TEST(Eyelets, WindHolesLieOnAGridAndWhollyInTheArtwork) {
   const WindHoles wind{.add = true,
                        .type = WindHoleType::kCircle,
                        .size = 40,
@@ -138,11 +138,28 @@ TEST(Eyelets, WindHolesLieOnAGridInsideTheArtwork) {
                        .chessOrder = true};
   const TZelkOneCurve band =
       FinishBox(kBanner, {.bandLines = BandLines::kSingle, .wind = wind}).Shape[0].Curve;
-  EXPECT_EQ(band.PathCount(), 1 + 3 * 9 + 2 * 10);
+  EXPECT_EQ(band.PathCount(), 1 + 3 * 9 + 2 * 8);
   for (const TZelkOnePath& flap : std::span(band.Path).subspan(1)) {
-    EXPECT_TRUE(PointInRect(flap.BoundBox().Centre(), kBanner));
+    EXPECT_TRUE(PointInRect(flap.Segment[0].StartNode, kBanner));
+    EXPECT_TRUE(PointInRect(flap.Segment[1].EndNode, kBanner));
     EXPECT_NEAR(flap.Height(), 20, 1e-3);
   }
+}
+
+TEST(Eyelets, AWindHoleMayTouchTheEdgeButMeetsNoOpening) {
+  TZelkOneShape sail;
+  sail.Curve.AddPathRectangle({0, 0}, {400, 199.99999});
+  EyeletParameters parameters{.bandLines = BandLines::kSingle,
+                              .mode = EyeletMode::kNone,
+                              .wind = {.add = true, .size = 100, .pitch = {100, 50}}};
+  const auto cuts = [&] { return FinishCurve(sail, parameters).Shape[0].Curve.PathCount() - 1; };
+  EXPECT_EQ(cuts(), 2 * 3 * 3);
+  parameters.direction = BandDirection::kInside;
+  parameters.band = 50;  // Only the middle row has room between the hems.
+  EXPECT_EQ(cuts(), 2 * 3);
+  parameters.direction = BandDirection::kOutside;
+  sail.Curve.AddPathCircle({200, 110}, 5);  // It lies in two of the flaps.
+  EXPECT_EQ(cuts(), 2 * (3 * 3 - 2));
 }
 
 class EyeletsWindow : public testing::Test {

@@ -18,6 +18,7 @@
 #include "curves/Contours.h"
 #include "model/BoxTree.h"
 #include "model/Corner.h"
+#include "model/Sides.h"
 #include "model/Thinning.h"
 
 namespace letters {
@@ -127,37 +128,60 @@ void AddBlack(TZelkShapes& result, TZelkOneCurve lines, const EyeletParameters& 
 }
 
 // A flap hangs from its upper edge, which is not cut.
-void AddWindHole(TZelkOneCurve& band, TNodeSimple centre, const WindHoles& wind) {
+TZelkOnePath FlapAt(TNodeSimple centre, const WindHoles& wind) {
   const double half = wind.size / 2;
   const TNodeSimple tip = centre - TNodeSimple{0, half};
-  if (wind.type == WindHoleType::kLines) {
-    band.AddPathLine(centre + TNodeSimple{-half, half}, tip);
-    band.AddPathLine(tip, centre + TNodeSimple{half, half});
-    return;
-  }
   TZelkOnePath flap;
+  if (wind.type == WindHoleType::kLines) {
+    flap.AddSegment(TZelkOneSegment::MakeLine(centre + TNodeSimple{-half, half}, tip));
+    flap.AddSegment(TZelkOneSegment::MakeLine(tip, centre + TNodeSimple{half, half}));
+    return flap;
+  }
   flap.AddSegment(
       TZelkOneSegment::MakeARC(centre - TNodeSimple{half, 0}, tip, std::numbers::pi / 2));
   flap.AddSegment(
       TZelkOneSegment::MakeARC(tip, centre + TNodeSimple{half, 0}, std::numbers::pi / 2));
-  band.AddPath(std::move(flap));
+  return flap;
 }
 
-// The grid has a point in the middle of the band's box. Points outside the artwork get no hole.
-void AddWindHoles(TZelkOneCurve& band, const TZelkOneCurve& artwork, const WindHoles& wind) {
+void AddWindHole(TZelkOneCurve& band, const TZelkOnePath& flap, WindHoleType type) {
+  if (type == WindHoleType::kCircle) return band.AddPath(flap);
+  for (const TZelkOneSegment& cut : flap.Segment) band.AddPathLine(cut.StartNode, cut.EndNode);
+}
+
+// A flap may touch the edges of the area, but not reach into the hem or into an opening.
+bool LiesIn(const TZelkOneCurve& area, const Sides& edges, TZelkOnePath flap) {
+  constexpr double kTouching = 0.01;  // mm
+  flap.ClosePath();
+  const TRectDbl box = flap.BoundBox();
+  const double scale = 1 - std::min(2 * kTouching / box.Height(), 1.0);
+  flap.Transform([&](TNodeSimple p) { return box.Centre() + (p - box.Centre()) * scale; });
+  const double gap = edges.LeastOfPairs(
+      Sides(flap), kSameNode, [](const auto& a, const auto& b) { return GapBetween(a, b); },
+      [](const Side& a, const Side& b) { return GapBetween(a, b); });
+  return gap >= kSameNode && area.IsPointInsideCurve(flap.Segment[0].StartNode) &&
+         std::ranges::none_of(area.Path, [&](const TZelkOnePath& opening) {
+           return flap.IsPointInsidePath(opening.Segment[0].StartNode);
+         });
+}
+
+// The grid has a point in the middle of the band's box. The area is the artwork without its hem.
+void AddWindHoles(TZelkOneCurve& band, const TZelkOneCurve& area, const WindHoles& wind) {
   constexpr double kMostHoles = 1e6;
   if (!wind.add) return;
   const TRectDbl box = band.BoundBox();
   const double rows = std::trunc(box.Height() / wind.pitch.Y / 2 + 1);
   const double columns = std::trunc(box.Width() / wind.pitch.X / 2 + 1);
   if (4 * rows * columns > kMostHoles) Refuse(texts::kBadParameters);
+  const Sides edges(area.Path);
   for (int row = 0; row < 2 * rows; ++row) {
     const double shift = wind.chessOrder && row % 2 == 1 ? 0.5 : 0;
     for (int column = 0; column < 2 * columns; ++column) {
       const TNodeSimple point =
           box.Centre() +
           TNodeSimple{(column - columns + shift) * wind.pitch.X, (row - rows) * wind.pitch.Y};
-      if (artwork.IsPointInsideCurve(point)) AddWindHole(band, point, wind);
+      const TZelkOnePath flap = FlapAt(point, wind);
+      if (LiesIn(area, edges, flap)) AddWindHole(band, flap, wind.type);
     }
   }
 }
@@ -302,7 +326,9 @@ TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {
   if (p.bandLines == BandLines::kDouble) AddBlack(result, band = outline, p);
   if (p.bandLines != BandLines::kNone) {
     AddBandLine(band, artwork, p);
-    AddWindHoles(band, outline, p.wind);
+    TZelkOneCurve area = outline;
+    if (p.direction == BandDirection::kInside) area.Path = {band.Path.back()};
+    AddWindHoles(band, area, p.wind);
     AddBlack(result, std::move(band), p);
   }
   std::vector<EyeletPlace> places;
@@ -316,7 +342,8 @@ TZelkShapes FinishCurve(const TZelkOneShape& artwork, const EyeletParameters& p)
   if (p.bandLines == BandLines::kDouble) result.Shape.push_back(artwork);
   if (p.bandLines != BandLines::kNone) {
     TZelkOneCurve band = CreateBandContour(artwork.Curve, Outwards(p.band, p));
-    AddWindHoles(band, artwork.Curve, p.wind);
+    AddWindHoles(band, p.direction == BandDirection::kInside ? TZelkOneCurve(band) : artwork.Curve,
+                 p.wind);
     AddBlack(result, std::move(band), p);
   }
   if (p.mode == EyeletMode::kNone) return result;
