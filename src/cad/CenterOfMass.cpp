@@ -1,22 +1,18 @@
 #include "cad/CenterOfMass.h"
 
-#include <map>
-
-#include "base/Message.h"
-#include "base/Texts.h"
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "cad/Common.h"
+#include "curves/FlatPaths.h"
+#include "curves/PolygonClipper.h"
 #include "model/BoxTree.h"
 #include "model/Color.h"
-#include "model/Delaunay.h"
 #include "model/ParityRaster.h"
+#include "model/PathWalk.h"
 
 namespace cad {
 
 namespace {
-
-constexpr double kMicrometres = 1000;  // in a millimetre; the triangulation takes whole numbers
 
 struct Mass {
   double area = 0;
@@ -29,115 +25,62 @@ struct Mass {
   TNodeSimple Centre() const { return moment * (1 / area); }
 };
 
-// Takes a point unless an earlier one lies nearer than the spacing on both axes. A square of that
-// size can hold only one such point.
-class SpacedPoints {
- public:
-  explicit SpacedPoints(double spacing) : spacing_(spacing) {}
-
-  bool Take(TNodeSimple point) {
-    const double column = std::floor(point.X / spacing_), row = std::floor(point.Y / spacing_);
-    for (const double x : {column - 1, column, column + 1}) {
-      const auto end = taken_.upper_bound({x, row + 1});
-      for (auto near = taken_.lower_bound({x, row - 1}); near != end; ++near) {
-        const TNodeSimple way = near->second - point;
-        if (std::abs(way.X) < spacing_ && std::abs(way.Y) < spacing_) return false;
-      }
-    }
-    return taken_.emplace(std::pair{column, row}, point).second;
-  }
-
- private:
-  double spacing_;
-  std::map<std::pair<double, double>, TNodeSimple> taken_;  // by column and row
-};
-
-std::vector<TOneSegment> EdgesOf(const TZelkOnePath& path, double spacing) {
-  const auto whole = [](double value) { return std::trunc(value * kMicrometres) / kMicrometres; };
-  SpacedPoints spaced(spacing);
-  TNodeSimpleArr points;
-  for (const TZelkOneSegment& segment : path.Segment) {
-    const auto nodes = segment.ApproxNode();
-    for (const TNodeSimple node : nodes.first(nodes.size() - 1)) {
-      if (spaced.Take(node)) points.push_back({whole(node.X), whole(node.Y)});
-    }
-  }
-  std::vector<TOneSegment> edges;
-  for (std::size_t i = 0; i < points.size(); ++i)
-    edges.push_back({points[i], points[(i + 1) % points.size()]});
-  return edges;
-}
-
-bool CrossesItself(const std::vector<TOneSegment>& edges) {
+// Whether a closed polyline crosses itself, or comes back to one of its own points.
+bool MeetsItself(const TNodeSimpleArr& ring) {
   constexpr double kParallel = 1e-12;
   std::vector<TRectDbl> boxes;
-  for (const TOneSegment& edge : edges) boxes.push_back(MakeRect(edge.start, edge.end));
+  for (std::size_t i = 1; i < ring.size(); ++i) boxes.push_back(MakeRect(ring[i - 1], ring[i]));
   const BoxTree tree(boxes);
-  const int count = static_cast<int>(edges.size());
-  bool crosses = false;
-  for (int i = 0; i < count && !crosses; ++i) {
+  const int count = static_cast<int>(boxes.size());
+  bool meets = false;
+  for (int i = 0; i < count && !meets; ++i) {
     tree.Visit(boxes[i], 0, [&](int k) {
       if (k <= i + 1 || k - i == count - 1) return;  // Neighbours always meet.
-      const TOneSegment &a = edges[i], &b = edges[k];
-      crosses = crosses || SegmentIntersection(a.start, a.end, b.start, b.end, kParallel);
+      meets = meets || SegmentIntersection(ring[i], ring[i + 1], ring[k], ring[k + 1], kParallel);
     });
   }
-  return crosses;
+  return meets;
 }
 
-// The triangles from one corner to each edge add up to the polygon, when their areas have signs.
-Mass MassOfSimplePolygon(const std::vector<TOneSegment>& edges) {
-  const TNodeSimple corner = edges.front().start;
+// The triangles from one corner to each edge add up to the ring, when their areas have signs.
+Mass MassOfRing(const TNodeSimpleArr& ring) {
+  const TNodeSimple corner = ring.front();
   Mass mass;
-  for (const auto& [start, end] : edges)
-    mass.Add(Cross(start - corner, end - corner) / 2, (corner + start + end) * (1.0 / 3));
-  return mass.area < 0 ? Mass{-mass.area, mass.moment * -1} : mass;
-}
-
-Mass MassOfTriangles(std::vector<TOneSegment> edges, const TZelkOnePath& path, bool& doubtful) {
-  const TNodeSimple origin = edges.front().start;  // Far from it, micrometres would overflow.
-  const auto whole = [](double value) {
-    return static_cast<std::int32_t>(std::lround(value * kMicrometres));
-  };
-  TDelaunay mesh;
-  for (TOneSegment& edge : edges) {
-    edge = {edge.start - origin, edge.end - origin};
-    mesh.AddPoint(whole(edge.start.X), whole(edge.start.Y));
-  }
-  mesh.Mesh();
-  TAllTriangles triangles = TrianglesOf(mesh, kMicrometres);
-  if (triangles.empty()) return {};
-  MarkSharedSides(triangles);
-  if (!CompleteConvexHull(triangles)) doubtful = true;
-  SplitTrianglesBySegments(triangles, edges);
-  Mass mass;
-  for (const TOneTriangle& triangle : triangles) {
-    const auto& [a, b, c] = triangle.corner;
-    const TNodeSimple centre = origin + (a + b + c) * (1.0 / 3);
-    if (path.IsPointInsidePath(centre)) mass.Add(TriangleArea(triangle), centre);
+  for (std::size_t i = 1; i < ring.size(); ++i) {
+    mass.Add(Cross(ring[i - 1] - corner, ring[i] - corner) / 2,
+             (corner + ring[i - 1] + ring[i]) * (1.0 / 3));
   }
   return mass;
 }
 
-// Flattens the shape as coarsely as the method allows, and returns the least spacing of points.
-double FlattenFor(MassMethod method, TZelkOneShape& shape) {
-  if (method == MassMethod::kHigh) return 0.01;
-  if (method == MassMethod::kMiddle) {
-    shape.ApproximateShape(2, 1);
-    return 0.1;
+Mass MassOfPath(const TZelkOnePath& path) {
+  const TNodeSimpleArr outline = PolylineOf(path);
+  if (!MeetsItself(outline)) {
+    const Mass mass = MassOfRing(outline);
+    return mass.area < 0 ? Mass{-mass.area, mass.moment * -1} : mass;
   }
-  shape.ApproximateShape(1, std::sqrt(shape.Width() * shape.Height()) / 50);
-  return 1;
+  const Grid grid(path.BoundBox());
+  ClipperLib::Path crossing;
+  for (const TNodeSimple node : outline) crossing.push_back(grid.At(node));
+  Mass mass;
+  for (const ClipperLib::Path& part : Clipped(ClipperLib::ctUnion, {{crossing}})) {
+    TNodeSimpleArr ring{grid.PointAt(part.back())};
+    for (const ClipperLib::IntPoint& place : part) ring.push_back(grid.PointAt(place));
+    const Mass piece = MassOfRing(ring);
+    mass.area += piece.area;
+    mass.moment = mass.moment + piece.moment;
+  }
+  return mass;
 }
 
-void AddMassOf(TZelkOneShape& shape, MassMethod method, Mass& sum, bool& doubtful) {
+void AddMassOf(TZelkOneShape& shape, MassMethod method, Mass& sum) {
   constexpr double kLeastArea = 1e-9;  // Less is the rounding error of points on one line.
-  const double spacing = FlattenFor(method, shape);
+  if (method == MassMethod::kMiddle) shape.ApproximateShape(2, 1);
+  if (method == MassMethod::kLow)
+    shape.ApproximateShape(1, std::sqrt(shape.Width() * shape.Height()) / 50);
   for (const TZelkOnePath& path : shape.Curve.Path) {
     if (!path.Closed()) continue;
-    const std::vector<TOneSegment> edges = EdgesOf(path, spacing);
-    const Mass mass =
-        CrossesItself(edges) ? MassOfTriangles(edges, path, doubtful) : MassOfSimplePolygon(edges);
+    const Mass mass = MassOfPath(path);
     if (mass.area > kLeastArea) sum.Add(path.Type_ < 0 ? -mass.area : mass.area, mass.Centre());
   }
 }
@@ -167,22 +110,22 @@ TZelkShapes MarkersAt(const TNodeSimpleArr& points, const CenterOfMassSettings& 
 
 }  // namespace
 
-MassCenters CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
-                          Progress& progress) {
+TNodeSimpleArr CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
+                             Progress& progress) {
   const bool bitmap = settings.method == MassMethod::kBitmap;
-  if (bitmap && settings.together) return {{CalculateBitmapCentroid(shapes)}};
-  MassCenters centers;
+  if (bitmap && settings.together) return {CalculateBitmapCentroid(shapes)};
+  TNodeSimpleArr centers;
   Mass mass;
   for (int i = 0, count = shapes.ShapeCount(); i < count && progress.Step(1.0 * i / count); ++i) {
     if (bitmap) {
       TZelkShapes alone;
       alone.AddShape(shapes.Shape[i]);
-      centers.points.push_back(CalculateBitmapCentroid(alone));
+      centers.push_back(CalculateBitmapCentroid(alone));
       continue;
     }
-    AddMassOf(shapes.Shape[i], settings.method, mass, centers.doubtful);
+    AddMassOf(shapes.Shape[i], settings.method, mass);
     if (settings.together && i + 1 < count) continue;
-    if (mass.area > 0) centers.points.push_back(mass.Centre());
+    if (mass.area > 0) centers.push_back(mass.Centre());
     mass = {};
   }
   return centers;
@@ -191,10 +134,9 @@ MassCenters CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settin
 bool MarkCenterOfMass(const CenterOfMassSettings& settings, Progress& progress) {
   TZelkShapes shapes;
   if (!ReadSelection(shapes)) return false;
-  const MassCenters centers = CentersOfMass(std::move(shapes), settings, progress);
-  if (progress.Stopped() || centers.points.empty()) return true;
-  CreateShapeInDocument(MarkersAt(centers.points, settings));
-  if (centers.doubtful) ShowError(TranslateLines({"Result may have errors!", texts::kHostError}));
+  const TNodeSimpleArr centers = CentersOfMass(std::move(shapes), settings, progress);
+  if (progress.Stopped() || centers.empty()) return true;
+  CreateShapeInDocument(MarkersAt(centers, settings));
   return true;
 }
 

@@ -16,13 +16,9 @@ struct CenterOfMassSettings {
   double markerSize = 5;
 };
 
-struct MassCenters {
-  TNodeSimpleArr points;  // A shape without area has none, except in the bitmap method.
-  bool doubtful = false;  // The triangles of a path that crosses itself may not have covered it.
-};
-
-MassCenters CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
-                          Progress& progress);
+// A shape without area has none, except in the bitmap method.
+TNodeSimpleArr CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
+                             Progress& progress);
 
 // Returns false when the selection could not be read, which the user has then been told.
 bool MarkCenterOfMass(const CenterOfMassSettings& settings, Progress& progress);

@@ -16,7 +16,7 @@ TZelkShapes ShapesOf(const Texts& curves) {
 
 TNodeSimpleArr CentersOf(const TZelkShapes& shapes, const CenterOfMassSettings& settings = {}) {
   Progress unseen;
-  return CentersOfMass(shapes, settings, unseen).points;
+  return CentersOfMass(shapes, settings, unseen);
 }
 
 TEST(CenterOfMass, EveryMethodFindsTheBalance) {
@@ -24,6 +24,9 @@ TEST(CenterOfMass, EveryMethodFindsTheBalance) {
       {kLetterL, {38.75, 38.75}},
       {kSquare + kHole, {51.4835, 51.4835}},
       {"M 0 0 L 90 60 L 90 0 L 0 30 Z", {58, 74.0 / 3}},  // Two triangles meet at a crossing.
+      // A plate and its window, joined by a line that is run through twice.
+      {"M 0 0 L 94 0 L 94 12 L 80 12 L 21 12 L 21 68 L 80 68 L 80 12 L 94 12 L 94 76 L 0 76 Z",
+       {43.988542, 36.279167}},
   };
   using enum MassMethod;
   for (const auto& [curve, centre] : cases) {
