@@ -150,7 +150,7 @@ std::string LookOf(const Drawing& drawing) {
     if (state.transparency > 0) look += " clear" + std::to_string(std::lround(state.transparency));
     if (state.curve) {
       if (state.fill.type == VGFillType::Uniform) look += " " + state.fill.color.Hex();
-      if (state.outline.type == VGOutlineType::Plain) {
+      if (state.outline.type == VGOutlineType::Plain && state.outline.width > 0) {
         look += " line " + state.outline.color.Hex();
         number(state.outline.width);
         if (state.outline.cap == VGCap::Square) look += " square";
@@ -183,10 +183,12 @@ std::string LookOf(const Drawing& drawing) {
   return look.starts_with(usual) ? look.substr(usual.size()) : look;
 }
 
+// Its lines have a colour but no width.
 std::string Sheet(const std::string& content) {
   return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
          "xmlns:inkscape='http://www.inkscape.org/namespaces/inkscape' "
-         "width='100mm' height='100mm' viewBox='0 0 100 100'>" +
+         "width='100mm' height='100mm' viewBox='0 0 100 100'>"
+         "<style>line{stroke:red;stroke-width:0}</style>" +
          content + "</svg>";
 }
 
@@ -213,10 +215,11 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
       {"<svg width='1in' height='96'><rect x='48' width='12pt' height='1cm'/></svg>",
        "page 25.4 25.4\nlayer 'Layer 1'\n"
        "rectangle #000000 M 12.7 15.4 L 12.7 25.4 L 16.93 25.4 L 16.93 15.4 Z\n"},
-      {"<svg width='100mm' viewBox='10 10 40 20'><line x1='10' y1='10' x2='50' y2='30'/></svg>",
+      {"<svg width='100mm' viewBox='10 10 40 20'><line stroke='red' stroke-width='0' x1='10' "
+       "y1='10' x2='50' y2='30'/></svg>",
        "page 100 50\nlayer 'Layer 1'\ncurve M 0 50 L 100 0\n"},
       {"<svg width='100mm' height='50mm' viewBox='10 10 20 20'>"
-       "<line x1='10' y1='10' x2='30' y2='30'/></svg>",
+       "<line stroke='red' stroke-width='0' x1='10' y1='10' x2='30' y2='30'/></svg>",
        "page 100 50\nlayer 'Layer 1'\ncurve M 25 50 L 75 0\n"},
       {Sheet("<g transform='translate(10,20) rotate(90)'><path transform='scale(2)' stroke='#f00' "
              "fill='none' d='M0 0 5 0'/></g>"),
@@ -224,8 +227,10 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
       {Sheet("<svg x='10' y='10' width='50%' height='20' viewBox='0 0 5 5' "
              "preserveAspectRatio='xMinYMin'><rect width='100%' height='1'/></svg>"),
        "group\nrectangle #000000 M 10 86 L 10 90 L 30 90 L 30 86 Z\n"},
-      {Sheet("<svg x='10' y='10' width='20' height='20'><line x2='50'/></svg>"),
-       "curve M 10 90 L 10 70 L 30 70 L 30 90 Z\nholds group\ncurve M 10 90 L 60 90\n"},
+      // What lies in no window isn't seen, what sticks out of one is shown whole.
+      {Sheet("<svg x='10' y='10' width='20' height='20'><line x2='50'/><line x1='30' x2='50'/>"
+             "</svg>"),
+       "group\ncurve M 10 90 L 60 90\n", "clips."},
       {Sheet("<svg width='20' height='20' overflow='visible'><line x2='50'/></svg>"),
        "group\ncurve M 0 100 L 50 100\n"},
       {Sheet("<style>.a{transform:rotate(.25turn);transform-origin:center}</style><line class='a' "
@@ -350,10 +355,63 @@ TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
   });
 }
 
+TEST(SvgTest, BringsNothingThatNobodySees) {
+  const std::string seen = "<path d='M0 0H9V9'/>";
+  const std::string look = "curve #000000 M 0 100 L 9 100 L 9 91 Z\n";
+  const std::string clips =
+      "<clipPath id='c'><rect x='-1' y='-1' width='11' height='11' fill='none'/></clipPath>"
+      "<clipPath id='d' transform='scale(2)'><use href='#r'/></clipPath>"
+      "<defs><circle id='r' r='9'/></defs>";
+  Check({
+      {Sheet(seen +
+             "<rect width='50' height='50' fill='none'/><rect width='50' height='50' "
+             "fill='none' stroke='red' stroke-opacity='0'/><g fill='none'>" +
+             seen + "<polyline points='0 0 5 5'/></g>"),
+       look},
+      {Sheet("<rect width='100' height='100' fill='white'/><g><rect width='50' height='50' "
+             "fill='#fff'/></g>" +
+             seen),
+       look},
+      {Sheet(seen + "<rect width='5' height='5' fill='white'/>"),
+       look + "rectangle #ffffff M 0 95 L 0 100 L 5 100 L 5 95 Z\n"},
+      {Sheet("<g inkscape:groupmode='layer' opacity='0'>" + seen + "</g>" + seen),
+       "page 100 100\nlayer\nlayer 'Layer 2'\n" + look},
+      // Clips that take nothing off, all, and a part.
+      {Sheet(clips + "<g clip-path='url(#c)'>" + seen + "</g><g clip-path='url(#d)'>" + seen +
+             "</g><g clip-path='url(#none)'>" + seen + "</g>"),
+       "group\n" + look + "group\n" + look + "group\n" + look},
+      {Sheet(clips + "<g clip-path='url(#c)'><rect x='20' width='5' height='5'/>" + seen + "</g>"),
+       "group\n" + look},
+      {Sheet(clips + "<g clip-path='url(#c)' transform='scale(.5)'><path d='M0 0H18V18'/></g>"),
+       "group\n" + look, "clips."},
+      {Sheet("<symbol id='s' viewBox='0 0 20 20'><rect x='1' y='1' width='18' height='18'/>"
+             "</symbol><use href='#s' width='20' height='20' "
+             "transform='translate(50 50) rotate(45)'/>"),
+       "group\nrectangle #000000 M 37.27 35.86 L 50 48.59 L 62.73 35.86 L 50 23.13 Z\n"},
+  });
+}
+
+TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
+  const struct {
+    std::string line;
+    double width;
+  } cases[] = {{"stroke='red' stroke-width='0'", 0},
+               {"stroke='red' stroke-width='0.5%'", 0.5},
+               {"stroke='currentcolor' color='red'", 1}};
+  for (const auto& [line, width] : cases) {
+    const ReadDrawing read = ReadSvg(Sheet("<path fill='none' d='M0 0H9V9' " + line + "/>"));
+    const ShapeId page = read.drawing->Children(read.drawing->Root())[0];
+    const ObjectState& shape = read.drawing->State(read.drawing->WithMembers(page).back());
+    EXPECT_EQ(shape.outline.type, VGOutlineType::Plain) << line;
+    EXPECT_EQ(shape.outline.color.Hex(), "#ff0000") << line;
+    EXPECT_NEAR(shape.outline.width, width, 1e-9) << line;
+  }
+}
+
 TEST(SvgTest, FindsStylesAndNames) {
   Check({
       {Sheet("<style>/* a */ .a,.b{fill:red} .b{fill:#00f;stroke:lime} #x{fill:white} "
-             "line{stroke:gray}</style><g class='a'><path d='M0 0H9V9'/></g>"
+             "line{stroke:gray;stroke-width:1}</style><g class='a'><path d='M0 0H9V9'/></g>"
              "<path class='b a' d='M0 0H9V9'/><path id='x' class='a' d='M0 0H9V9'/>"
              "<path class='a' style='fill:rgb(50%,0%,100%)' d='M0 0H9V9'/>"
              "<line stroke='red' x2='1'/>"),
@@ -371,7 +429,8 @@ TEST(SvgTest, FindsStylesAndNames) {
        "curve 'Ax_x' M 0 100 L 1 100\n"},
       {"<s:svg xmlns:s='http://www.w3.org/2000/svg' xmlns:i="
        "'http://www.inkscape.org/namespaces/inkscape' width='10mm' viewBox='0 0 10 20'>"
-       "<s:g i:groupmode='layer' i:label='L'><s:line x2='1' i:label='n'/></s:g></s:svg>",
+       "<s:g i:groupmode='layer' i:label='L'><s:line x2='1' i:label='n' stroke='red' "
+       "stroke-width='0'/></s:g></s:svg>",
        "page 10 20\nlayer 'L'\ncurve 'n' M 0 20 L 1 20\n"},
       {Sheet("<sodipodi:namedview><inkscape:page width='40' height='30'/>"
              "<inkscape:page x='50' width='50' height='60' inkscape:label='P2'/>"
@@ -440,8 +499,9 @@ TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
   Check({
       {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"
              "</linearGradient><linearGradient id='b' xlink:href='#a'/>"
+             "<clipPath id='q'><path d='M0 0h5v5'/></clipPath>"
              "<path fill='url(#b)' clip-path='url(#q)' d='M0 0h9v9' filter='url(#f)'/>"),
-       "curve #7f007f M 0 100 L 9 100 L 9 91 Z\n", "clips, filters and gradients."},
+       "curve #7f007f M 0 100 L 9 100 L 9 91 Z\n", "filters, gradients and clips."},
       {Sheet("<text y='50' font-size='10' font-weight='300'>x</text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "light, medium or heavy letters."},
       {Sheet("<linearGradient id='a'><stop stop-color='red'/><stop "

@@ -62,7 +62,7 @@ SvgPaint::Ink SvgPaint::InkOf(std::string_view paint, std::string_view opacity,
       leftOut_.Add("patterns");
       paint = Trim(paint.substr(std::min(paint.find(')'), paint.size() - 1) + 1));
     }
-    if (paint == "currentColor") paint = style[SvgProperty::kColor];
+    if (SameName(paint, "currentColor")) paint = style[SvgProperty::kColor];
     ink = {paint.empty() ? IVGColor() : ReadSvgColor(paint), OpacityOfColor(paint)};
   }
   ink.opacity = std::min(ink.opacity, 1.0) * ShareOf(opacity);
@@ -133,14 +133,17 @@ FillStyle SvgPaint::FillOf(const SvgStyle& style, const XmlNode& element) {
 }
 
 OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
-                                 double millimetresPerUnit) {
+                                 double millimetresPerUnit, double whole) {
   OutlineStyle outline, none;
   none.type = VGOutlineType::None;
   const auto color = StrokeInk(style).color;
-  const double width = UserUnitsOf(style[SvgProperty::kStrokeWidth], 0, style.fontSize).value_or(1);
+  const double width =
+      UserUnitsOf(style[SvgProperty::kStrokeWidth], whole, style.fontSize).value_or(1);
   const bool isHairline = style[SvgProperty::kVectorEffect] == "non-scaling-stroke";
   outline.width = width * (isHairline ? kSvgPixel : millimetresPerUnit);
-  if (!color || !(outline.width > 0 && outline.width < 1e6)) return none;
+  if (!color || !(outline.width >= 0 && outline.width < 1e6)) return none;
+  // Lasers follow lines that have a colour and no width. Round a fill, that means no line at all.
+  if (outline.width == 0 && FillInk(style).color) return none;
   outline.color = WithNote(*color, element.Get("data-stroke"));
   if (style[SvgProperty::kStrokeLinecap] == "round") outline.cap = VGCap::Round;
   if (style[SvgProperty::kStrokeLinecap] == "square") outline.cap = VGCap::Square;

@@ -28,7 +28,9 @@ class SvgPaint {
 
   // The element may say more of its colours than other programs can read (see ColorNote).
   FillStyle FillOf(const SvgStyle& style, const XmlNode& element);
-  OutlineStyle OutlineOf(const SvgStyle& style, const XmlNode& element, double millimetresPerUnit);
+  // `whole` is what a width in percent refers to, in user units.
+  OutlineStyle OutlineOf(const SvgStyle& style, const XmlNode& element, double millimetresPerUnit,
+                         double whole);
 
   // A shape has one opacity, from 0 to 1. Where its fill and outline differ, it is their mean.
   double OpacityOf(const SvgStyle& style, bool filled, bool outlined);

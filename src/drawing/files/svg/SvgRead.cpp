@@ -1,5 +1,7 @@
 // Reads SVG files. Those that this program wrote come back bit for bit; others are read as they
 // look, in real size.
+#include <algorithm>
+
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/svg/SvgPath.h"
@@ -102,6 +104,18 @@ ObjectState LayerState(std::string name) {
   return state;
 }
 
+bool IsWhiteFrame(const ObjectState& shape) {
+  if (shape.fill.type != VGFillType::Uniform || shape.fill.color.Hex() != "#ffffff") return false;
+  const std::vector<CurvePath>& paths = shape.curve->paths;
+  if (shape.outline.type != VGOutlineType::None || paths.size() != 1) return false;
+  const TRectDbl box = BoxOf(paths[0]);
+  return paths[0].nodes.size() == 4 && std::ranges::all_of(paths[0].nodes, [&](const auto& node) {
+           const TNodeSimple point = node.position;
+           return (point.X == box.Left || point.X == box.Right) &&
+                  (point.Y == box.Bottom || point.Y == box.Top);
+         });
+}
+
 // Brings the tree into pages and layers; SvgShapes reads what lies on them. The scopes here lead to
 // the millimetres of the file, not yet to a page.
 class DocumentReader {
@@ -114,6 +128,7 @@ class DocumentReader {
     ReadLayers(root, scope, pages_[0], true);
     for (const Page& page : pages_) {
       if (drawing_.Children(page.id).empty()) drawing_.Add(LayerState("Layer 1"), page.id);
+      if (!holdsOwn_) RemovePaper(page.id);
     }
   }
 
@@ -135,6 +150,7 @@ class DocumentReader {
       if (const Page* own = OwnPage(*child)) {
         SvgScope inside = shapes_.Inside(*child, scope);
         inside.own = true;
+        holdsOwn_ = true;
         ReadLayers(*child, inside, *own, true);
       } else if (IsLayer(*child)) {
         loose.id = kNoShape;
@@ -145,6 +161,24 @@ class DocumentReader {
           loose = {kNoShape, LayerState("Layer " + std::to_string(number)), &holder};
         }
         ReadShape(*child, scope, page, loose);
+      }
+    }
+  }
+
+  // Many programs lay white frames without a line behind all else, which nobody sees on paper.
+  void RemovePaper(ShapeId page) {
+    std::vector<ShapeId> paper;
+    for (const ShapeId layer : drawing_.Children(page)) {
+      if (!drawing_.State(layer).visible) continue;
+      std::vector<ShapeId> shapes = drawing_.WithMembers(layer);
+      std::ranges::reverse(shapes);
+      for (const ShapeId id : shapes) {
+        if (!drawing_.State(id).curve) continue;
+        if (!IsWhiteFrame(drawing_.State(id))) {
+          for (const ShapeId frame : paper) drawing_.Remove(frame);
+          return;
+        }
+        paper.push_back(id);
       }
     }
   }
@@ -204,6 +238,7 @@ class DocumentReader {
   Drawing& drawing_;
   std::vector<Page> pages_;
   SvgShapes& shapes_;
+  bool holdsOwn_ = false;  // pages that this program wrote
 };
 
 }  // namespace

@@ -107,14 +107,15 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
     if (element.name == "flowRoot") leftOut_.Add("flowed text");
     return kNoShape;
   }
-  const Item item{element, Inside(element, outer), ScaleOf(outer.map), Determinant(outer.map) < 0};
+  Item item{element, Inside(element, outer), ScaleOf(outer.map), Determinant(outer.map) < 0};
   const SvgStyle& style = item.scope.style;
-  const double opacity = UserUnitsOf(style[SvgProperty::kOpacity], 1).value_or(1);
-  if (style[SvgProperty::kDisplay] == "none" || opacity <= 0) return kNoShape;
+  if (style[SvgProperty::kDisplay] == "none" || item.scope.opacity <= 0) return kNoShape;
   const auto isSet = [&](SvgProperty property) {
     return !style[property].empty() && style[property] != "none";
   };
-  if (isSet(SvgProperty::kClipPath) && element.Get("data-holds").empty()) leftOut_.Add("clips");
+  std::optional<SvgClip> clip;
+  if (isSet(SvgProperty::kClipPath) && element.Get("data-holds").empty()) ReadClip(item, clip);
+  if (clip) item.scope.clip = &*clip;
   if (isSet(SvgProperty::kMask)) leftOut_.Add("masks");
   if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
   if (isSet(SvgProperty::kMixBlendMode) && style[SvgProperty::kMixBlendMode] != "normal")
@@ -204,31 +205,82 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   inside.scope.map = corner * view.map;
   inside.scope.width = view.width;
   inside.scope.height = view.height;
-  const ShapeId content = ReadGroup(inside);
+  std::optional<SvgClip> clip;
   const std::string_view overflow = item.scope.style[SvgProperty::kOverflow];
-  if (content == kNoShape || overflow == "visible" || overflow == "auto") return content;
-  if (!(width > 0 && height > 0)) return content;
-  return ClipToWindow(content, Mapped(RectangleOutline({0, height, width, 0}, 0), corner));
+  const CurveData window = Mapped(RectangleOutline({0, height, width, 0}, 0), corner);
+  if (overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
+      IsWithinReach(window)) {
+    inside.scope.clip = &clip.emplace(window, item.scope.clip);
+  }
+  return ReadGroup(inside);
 }
 
-// Content that sticks out of its window goes into an invisible container. Other content stays
-// outside one, where tools can work on it.
-ShapeId SvgShapes::ClipToWindow(ShapeId content, const CurveData& window) {
-  constexpr double kOnEdge = 0.01;  // mm
-  const TRectDbl box = drawing_.BoxOf(content);
-  const auto isShown = [&](double x, double y) {
-    return PlaceOf(window, {x, y}, kOnEdge) != VGPlace::Outside;
+// Clips.
+
+bool SvgClip::Cuts(const CurveData& curve) const {
+  constexpr double kOnEdge = 0.05;  // mm
+  constexpr int kLooks = 8;         // at each bent segment
+  const auto isOutside = [&](TNodeSimple point) {
+    return index_.PlaceOf(point, kOnEdge) == VGPlace::Outside;
   };
-  if (!IsWithinReach(window) || (isShown(box.Left, box.Bottom) && isShown(box.Left, box.Top) &&
-                                 isShown(box.Right, box.Top) && isShown(box.Right, box.Bottom))) {
-    return content;
+  for (const CurvePath& path : curve.paths) {
+    if (isOutside(path.nodes[0].position)) return true;
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const Bezier segment = SegmentOf(path, i);
+      for (int look = segment.line ? kLooks : 1; look <= kLooks; ++look) {
+        if (isOutside(PointOf(segment, static_cast<double>(look) / kLooks))) return true;
+      }
+    }
   }
-  ObjectState frame;
-  frame.curve = std::make_shared<CurveData>(window);
-  frame.outline.type = VGOutlineType::None;
-  const ShapeId container = drawing_.AddBehind(std::move(frame), content);
-  drawing_.MoveInto(content, container);
-  return container;
+  return false;
+}
+
+void SvgShapes::ReadClip(const Item& item, std::optional<SvgClip>& clip) {
+  const std::string_view reference = item.scope.style[SvgProperty::kClipPath];
+  const XmlNode* element = names_.Find(reference);
+  if (clipOutline_ || (!element && reference.starts_with("url(")))
+    return;  // a missing one clips nothing
+  CurveData outline;
+  bool isKnown = element && element->Get("clipPathUnits") != "objectBoundingBox";
+  if (isKnown) {
+    SvgScope scope = item.scope;
+    scope.map = scope.map * ReadTransform(element->Get("transform"));
+    scope.style = styles_.StyleOf(*element, {});
+    scope.style.Set(SvgProperty::kFillRule, "evenodd");
+    scope.copied = true;
+    scope.own = false;
+    const int depth = depth_;
+    const std::size_t used = used_.size(), spent = std::exchange(spent_, spentOnClips_);
+    clipOutline_ = &outline;
+    try {
+      for (const XmlNode* child = element->firstChild; child; child = child->next) {
+        Read(*child, scope);
+      }
+    } catch (const HostError&) {  // it repeats too much
+      isKnown = false;
+    }
+    clipOutline_ = nullptr;
+    depth_ = depth;
+    used_.resize(used);
+    spentOnClips_ = std::exchange(spent_, spent);
+  }
+  if (isKnown) {
+    clip.emplace(std::move(outline), item.scope.clip);
+  } else {
+    leftOut_.Add("clips");
+  }
+}
+
+// What lies beyond a clip is left out. What sticks out of one is shown whole.
+bool SvgShapes::IsClippedAway(const CurveData& curve, const SvgClip* clip) {
+  const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
+  for (; clip; clip = clip->Outer()) {
+    if (clip->Hides(box)) return true;
+    if (areClipsNoted_ || !clip->Cuts(curve)) continue;
+    leftOut_.Add("clips");
+    areClipsNoted_ = true;
+  }
+  return false;
 }
 
 ShapeId SvgShapes::ReadUse(const Item& item) {
@@ -274,10 +326,12 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   const bool hasTypes = types.empty() ? item.scope.own : SetNodeTypes(curve, types);
   // Another program may have drawn more between our shapes.
   const bool isOurs = item.scope.own && isSaved_;
-  const bool filled = !isOurs && paint_.FillOf(style, item.element).type != VGFillType::None;
+  const bool filled =
+      clipOutline_ || (!isOurs && paint_.FillOf(style, item.element).type != VGFillType::None);
   const bool outlined =
-      !isOurs &&
-      paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map)).type != VGOutlineType::None;
+      !clipOutline_ && !isOurs &&
+      paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map), item.scope.Diagonal()).type !=
+          VGOutlineType::None;
   if (filled) CloseFilledPaths(curve, outlined);
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
@@ -354,14 +408,24 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
       Spend(path.nodes.size());
     }
   }
+  if (clipOutline_) {
+    clipOutline_->paths.insert(clipOutline_->paths.end(), state.curve->paths.begin(),
+                               state.curve->paths.end());
+    return kNoShape;
+  }
+  if (IsClippedAway(*state.curve, scope.clip)) return kNoShape;
   Describe(item, state);
   const XmlNode& element = item.Named();
   if (state.type == VGShapeType::Bitmap && element.Get("stroke").empty()) {
     state.outline.type = VGOutlineType::None;
   } else {
     state.fill = paint_.FillOf(scope.style, element);
-    state.outline = paint_.OutlineOf(scope.style, element, ScaleOf(scope.map));
+    state.outline = paint_.OutlineOf(scope.style, element, ScaleOf(scope.map), scope.Diagonal());
     if (scope.own) TakeExactWidth(scope, element, state.outline);
+    // Other programs lay such frames round shapes and pages. None of them is to be cut.
+    const bool isSeen =
+        state.fill.type != VGFillType::None || state.outline.type != VGOutlineType::None;
+    if (!isSeen && !scope.own && !styles_.PassedOver()) return kNoShape;
   }
   const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
                                           state.outline.type != VGOutlineType::None);

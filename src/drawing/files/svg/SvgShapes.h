@@ -1,10 +1,14 @@
 // Reads the shapes of an SVG file into a drawing.
 #pragma once
 
+#include <cmath>
+#include <numbers>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "curves/IndexedPath.h"
 #include "drawing/Drawing.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/FontNotes.h"
@@ -14,16 +18,40 @@
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
+// An outline beyond which nothing is seen: a clip path, or the window of a symbol.
+class SvgClip {
+ public:
+  // The outline lies on the page. `outer` holds too.
+  SvgClip(CurveData outline, const SvgClip* outer)
+      : outline_(std::move(outline)), index_(outline_), box_(BoxOf(outline_)), outer_(outer) {}
+  SvgClip(const SvgClip&) = delete;
+  SvgClip& operator=(const SvgClip&) = delete;
+
+  const SvgClip* Outer() const { return outer_; }
+  bool Hides(const TRectDbl& box) const { return !RectsOverlap(box, box_); }
+  bool Cuts(const CurveData& curve) const;  // whether some of the curve lies outside
+
+ private:
+  CurveData outline_;
+  IndexedCurve index_;
+  TRectDbl box_;
+  const SvgClip* outer_;
+};
+
 // What an element inherits from those around it.
 struct SvgScope {
   Affine map;  // from user units to millimetres
   SvgStyle style;
   double width = 0, height = 0;  // what percentages refer to
-  double opacity = 1;            // the product of those of the elements around
+  const SvgClip* clip = nullptr;
+  double opacity = 1;  // the product of those of the elements around
   Holder* holder = nullptr;
   const XmlNode* instance = nullptr;  // the "use" element that shows this one, and names it
   bool copied = false;                // the element lies somewhere inside a "use" element
   bool own = false;  // this program wrote the file, so its shapes are taken as they are
+
+  // What percentages refer to that belong to neither side.
+  double Diagonal() const { return std::hypot(width, height) / std::numbers::sqrt2; }
 };
 
 std::string NameOf(const XmlNode& element);
@@ -79,7 +107,8 @@ class SvgShapes {
   Holder GroupFor(const Item& item) const;
   template <class Part, class AddPart>
   ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
-  ShapeId ClipToWindow(ShapeId content, const CurveData& window);
+  void ReadClip(const Item& item, std::optional<SvgClip>& clip);
+  bool IsClippedAway(const CurveData& curve, const SvgClip* clip);
   ShapeId AddCurve(const Item& item, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
@@ -111,6 +140,9 @@ class SvgShapes {
   // The letters of a saved drawing may have so many nodes, those of copies not counted.
   std::size_t roomForText_ = MemoryOfMachine() / 2 / sizeof(CurveNode);
   std::int64_t windingWork_ = 50'000'000;
+  CurveData* clipOutline_ = nullptr;  // takes the curves while a clip path is read
+  std::size_t spentOnClips_ = 0;
+  bool areClipsNoted_ = false;
 };
 
 // Several parts become a group of nameless shapes.

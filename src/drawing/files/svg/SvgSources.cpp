@@ -3,7 +3,6 @@
 #include <QByteArray>
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "curves/CurveEdit.h"
 #include "curves/PathBuilder.h"
@@ -106,8 +105,7 @@ ShapeId SvgShapes::ReadRectangle(const Item& item) {
 
 ShapeId SvgShapes::ReadEllipse(const Item& item) {
   const SvgScope& scope = item.scope;
-  const double diagonal = std::hypot(scope.width, scope.height) / std::numbers::sqrt2;
-  const double r = item.Length("r", diagonal);
+  const double r = item.Length("r", scope.Diagonal());
   double rx = UserUnitsOf(item.element.Get("rx"), scope.width).value_or(r);
   double ry = UserUnitsOf(item.element.Get("ry"), scope.height).value_or(r);
   if (item.element.name == "ellipse" && rx == 0) rx = ry;
