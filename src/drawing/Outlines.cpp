@@ -1,6 +1,7 @@
 #include "drawing/Outlines.h"
 
 #include <QFont>
+#include <QFontDatabase>
 #include <QFontInfo>
 #include <QFontMetricsF>
 #include <QPainterPath>
@@ -258,6 +259,26 @@ std::optional<ShownFont> ShownFontOf(const TextSource& text) {
   return ShownFont{
       font.familyName().toStdString(),
       std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
+}
+
+bool IsShownInWeight(const TextSource& text, int weight) {
+  const int shown = text.bold ? 700 : 400;
+  if (fixedFont || weight == shown) return weight == shown;
+  const QString family = QFontInfo(SizedFont(text).font).family();
+  std::vector<int> weights;
+  for (const QString& style : QFontDatabase::styles(family)) {
+    weights.push_back(QFontDatabase::weight(family, style));
+  }
+  std::ranges::sort(weights);
+  if (weights.empty()) return weight == shown;
+  // For a missing weight a heavy font takes the next heavier one, another font the next lighter.
+  const auto faceOf = [&](int asked) {
+    const auto lighter = std::ranges::upper_bound(weights, asked);  // the one before it
+    const auto heavier = std::ranges::lower_bound(weights, asked);
+    const bool isHeavy = asked > 500 || lighter == weights.begin();
+    return isHeavy && heavier != weights.end() ? *heavier : *std::prev(lighter);
+  };
+  return faceOf(weight) == faceOf(shown);
 }
 
 double WidthOfText(const TextSource& text) {

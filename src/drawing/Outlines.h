@@ -21,5 +21,7 @@ struct ShownFont {
   bool hasAllLetters = true;  // the others are taken from any font that has them
 };
 std::optional<ShownFont> ShownFontOf(const TextSource& text);
+// Whether that is the face which the font has for a weight, where 400 is normal and 700 is bold.
+bool IsShownInWeight(const TextSource& text, int weight);
 
 void UseFixedFont(bool on);  // makes every glyph a box, so that tests know the size of a text

@@ -7,9 +7,11 @@
 
 namespace {
 
+// Whoever names only a kind, or nothing, takes any font of that kind.
 bool IsKindOfFont(std::string_view family) {
-  constexpr std::string_view kKinds[] = {"",      "sans",      "sans-serif", "sans serif",
-                                         "serif", "monospace", "cursive",    "fantasy"};
+  constexpr std::string_view kKinds[] = {"",           "sans",    "sans-serif",
+                                         "sans serif", "serif",   "monospace",
+                                         "cursive",    "fantasy", "system-ui"};
   return std::ranges::any_of(kKinds, [&](std::string_view kind) { return SameName(family, kind); });
 }
 
@@ -23,9 +25,9 @@ bool FontNotes::Check(const TextSource& text, bool own) {
   if (!shown) return true;
   const std::string_view asked = Trim(std::string_view(text.font).substr(0, text.font.find(',')));
   const bool isIts = SameName(asked, shown->family);
-  if (!isIts && !(own && IsKindOfFont(asked))) {
-    const std::string what = asked.empty() ? "text without a font" : "the font " + Quoted(asked);
-    Add(what + " (shown in " + Quoted(shown->family) + ")");
+  const bool isOurLabel = own && asked == "Arial";  // for which the tools ask
+  if (!isIts && !IsKindOfFont(asked) && !isOurLabel) {
+    Add("the font " + Quoted(asked) + " (shown in " + Quoted(shown->family) + ")");
   } else if (!shown->hasAllLetters) {
     Add("letters that the font " + Quoted(shown->family) + " lacks");
   }

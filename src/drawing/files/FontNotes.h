@@ -11,9 +11,9 @@ class FontNotes {
  public:
   explicit FontNotes(LeftOut& leftOut) : leftOut_(leftOut) {}
 
-  // Names the text's font if this machine lacks it, or if it lacks some of the letters. A kind of
-  // font such as "serif" is another font on each machine, so it is named too, unless the text was
-  // made with this program. Returns whether the text is shown in its font.
+  // Names the text's font if this machine lacks it, or if it lacks some of the letters. `own` tells
+  // that the text was saved with this program, where its labels looked the same.
+  // Returns whether the text is shown in its font.
   bool Check(const TextSource& text, bool own = false);
 
  private:

@@ -486,6 +486,9 @@ TEST(SvgTest, NamesFontsThatMayDiffer) {
       {"dejavu serif, serif", "A", ""},
       {"Lost Grotesque, DejaVu Serif", "A",
        "the font \"Lost Grotesque\" (shown in \"DejaVu Serif\")."},
+      {"sans-serif", "A", ""},
+      {"DejaVu Serif' font-weight='600", "A", ""},  // bold is its nearest face
+      {"DejaVu Serif' font-weight='300", "A", ""},
       {"DejaVu Serif", "\u4E2D", "letters that the font \"DejaVu Serif\" lacks."},
   };
   for (const auto& [family, letters, note] : cases) {
@@ -493,6 +496,9 @@ TEST(SvgTest, NamesFontsThatMayDiffer) {
         ReadSvg(Sheet("<text font-family='" + family + "'>" + letters + "</text>")).leftOut;
     EXPECT_EQ(told, note.empty() ? "" : "Not everything is shown as in the file: " + note);
   }
+  ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 100, 0}));
+  ActiveDocument().ActiveLayer().CreateText(0, 0, "1", "Arial", 12);  // as the tools number parts
+  EXPECT_EQ(ReadSvg(WriteSvg(OpenDrawing())).leftOut, "");
 }
 
 TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {

@@ -133,15 +133,20 @@ class TextReader {
         {kDirection, "the direction of text"},
         {kWritingMode, "the direction of text"},
         {kFontStretch, "narrow or wide letters"},
-        {kFontWeight, "light, medium or heavy letters"},
         {kFontVariant, "small capitals"},
         {kTextTransform, "the case of letters"},
         {kTextDecoration, "underlining"}};
-    constexpr std::string_view kPlain[] = {"",     "0",        "400",  "700",    "alphabetic",
-                                           "auto", "baseline", "bold", "bolder", "horizontal-tb",
-                                           "lr",   "lr-tb",    "ltr",  "none",   "normal"};
+    constexpr std::string_view kPlain[] = {
+        "",   "0",     "alphabetic", "auto", "baseline", "horizontal-tb",
+        "lr", "lr-tb", "ltr",        "none", "normal"};
     for (const auto& [property, kind] : kKinds) {
       if (std::ranges::count(kPlain, style[property]) == 0) context_.leftOut.Add(kind);
+    }
+    const std::optional<double> weight = NumberScanner(style[kFontWeight]).Next();
+    if (style[kFontWeight] == "lighter" ||
+        (weight && !IsShownInWeight(TextSourceOf({{}, {}, style}, 1),
+                                    static_cast<int>(std::clamp(*weight, 1.0, 1000.0))))) {
+      context_.leftOut.Add("light, medium or heavy letters");
     }
   }
 
