@@ -124,6 +124,34 @@ bool BringFillForward(std::span<char> properties) {
   return true;
 }
 
+// An object lists where its parts begin, and in the opposite order what they are. Returns 0 when it
+// has no such part.
+std::size_t PlaceOf(std::uint32_t part, std::string_view object) {
+  const std::size_t count = std::min<std::size_t>(LongAt(object, 4), object.size() / 8),
+                    places = LongAt(object, 8), kinds = LongAt(object, 12);
+  for (std::size_t i = 0; i < count; ++i) {
+    if (LongAt(object, kinds + 4 * (count - 1 - i)) == part) return LongAt(object, places + 4 * i);
+  }
+  return 0;
+}
+
+bool HasClosedPath(std::string_view curve) {
+  constexpr std::uint32_t kPoints = 0x1E;
+  constexpr std::size_t kPointSize = 8;
+  constexpr char kCloses = 8;
+  const std::size_t place = PlaceOf(kPoints, curve), count = LongAt(curve, place) & 0xFFFF;
+  const std::size_t kinds = std::min(place + 4 + count * kPointSize, curve.size());
+  return std::ranges::any_of(curve.substr(kinds, count), [](char kind) { return kind & kCloses; });
+}
+
+// The library closes a path whose ends meet. Where CorelDRAW calls it open, it shows no fill.
+void DropUnseenFill(std::span<char> curve) {
+  constexpr std::uint32_t kFill = 0x14;
+  const std::size_t place = PlaceOf(kFill, ViewOf(curve));
+  if (place == 0 || place + 4 > curve.size() || HasClosedPath(ViewOf(curve))) return;
+  qToLittleEndian<quint32>(0, &curve[place]);
+}
+
 }  // namespace
 
 CdrStream::CdrStream(std::string_view file)
@@ -216,8 +244,11 @@ void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
     enum { kNone, kUniform, kGradient };
     if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) hasHiddenFills_ = true;
   } else if (name == "loda") {
-    constexpr std::uint32_t kParagraph = 6;
-    if (LongAt(ViewOf(ContentOf(record)), 16) == kParagraph) hasParagraphs_ = true;
+    constexpr std::uint32_t kCurve = 3, kParagraph = 6;
+    const std::span<char> object = ContentOf(record);
+    const std::uint32_t kind = LongAt(ViewOf(object), 16);
+    if (kind == kCurve) DropUnseenFill(object);
+    if (kind == kParagraph) hasParagraphs_ = true;
   }
 }
 

@@ -129,18 +129,21 @@ std::string ShapesIn(const Drawing& drawing) {
 std::string ShapesIn(const std::string& file) { return ShapesIn(*ReadCorelFile(file).drawing); }
 
 // In new files the fill comes after another property, and the records lie in several parts.
-std::string NewFile() {
-  const std::string square = CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}});
+std::string NewFile(const std::vector<std::string>& objects) {
   const std::string fill = FillRecord(InBytes({2400, 16, 2, 3, 4, 5}));
   const std::string reference = InBytes({0, std::ssize(fill), 3, 0});
-  return ZipOf({{"content/root.dat", CdrRecords(2500, reference, {square})},
+  return ZipOf({{"content/root.dat", CdrRecords(2500, reference, objects)},
                 {"content/dataFileList.dat", "data1.dat"},
                 {"content/data/data1.dat", "..." + fill}});
 }
 
-TEST(CdrTest, FillsOfNewFilesAreShown) {
-  const ReadDrawing read = ReadCorelFile(NewFile());
-  EXPECT_EQ(ShapesIn(*read.drawing), "curve #ff0000 0 0 10 10\n");
+TEST(CdrTest, FillsOfNewFilesAreShownInClosedPaths) {
+  const std::string open = CdrPath({{0, 0}, {20, 0}, {20, 20}, {0, 0}}, false);
+  const std::pair<int, std::string> fill{kFill, kOne}, line{kLine, kOne};
+  const ReadDrawing read =
+      ReadCorelFile(NewFile({CdrObject(kOfCurve, {fill, {kPlace, kSquare}}),
+                             CdrObject(kOfCurve, {{kPlace, open}, fill, line})}));
+  EXPECT_EQ(ShapesIn(*read.drawing), "curve line 0 0 20 20\ncurve #ff0000 0 0 10 10\n");
   EXPECT_EQ(read.leftOut, "");
 }
 
@@ -223,7 +226,7 @@ TEST(CdrTest, ATextStandsWhereItsLettersWere) {
 }
 
 TEST(CdrTest, ADamagedFileIsOpenedOrRefused) {
-  const std::string file = NewFile();
+  const std::string file = NewFile({CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}})});
   std::mt19937 random(1);
   int refused = 0;
   for (int i = 0; i < 100; ++i) {
