@@ -122,6 +122,7 @@ class DrawingPainter : public SilentPainter {
                  TNodeSimple shift)
       : drawing_(drawing), cdr_(cdr), sequels_(sequels), shift_(shift) {
     if (cdr_ && cdr_->HasHiddenFills()) leftOut_.Add("patterns");
+    if (cdr_ && cdr_->HasMasks()) leftOut_.Add("transparency");
   }
 
   int Pages() const { return pages_; }
@@ -169,6 +170,7 @@ class DrawingPainter : public SilentPainter {
     } else if (isFilled_) {
       leftOut_.Add("patterns");
     }
+    if (properties["draw:opacity"]) leftOut_.Add("transparency");
     outline_ = {};
     const std::string stroke = TextOf(properties, "draw:stroke");
     if (stroke.empty() || stroke == "none") {

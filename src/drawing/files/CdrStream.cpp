@@ -152,6 +152,51 @@ void DropUnseenFill(std::span<char> curve) {
   qToLittleEndian<quint32>(0, &curve[place]);
 }
 
+// The pixels of a picture, or of the mask that tells how opaque each of them is.
+struct Pixels {
+  std::size_t width = 0, height = 0, bytes = 0, row = 0, start = 0;
+
+  bool Fit(std::string_view record) const {
+    return width * bytes <= row && row * height <= record.size() - std::min(start, record.size());
+  }
+};
+
+Pixels PixelsAt(std::size_t place, std::string_view record) {
+  constexpr std::size_t kHead = 78;
+  return {LongAt(record, place + 22), LongAt(record, place + 26), LongAt(record, place + 34) / 8,
+          LongAt(record, place + 38), place + kHead};
+}
+
+// The library passes over the mask of a picture and shows what lies below it, mostly black. Here it
+// becomes white. Returns whether there is a mask.
+bool ApplyMask(std::span<char> record) {
+  constexpr std::size_t kPicture = 40;
+  constexpr std::string_view kStart = "RI";
+  const std::string_view bytes = ViewOf(record);
+  const std::size_t mask = kPicture + LongAt(bytes, kPicture + kStart.size());
+  if (mask >= bytes.size() || !bytes.substr(mask).starts_with(kStart)) return false;
+  const Pixels picture = PixelsAt(kPicture, bytes), opacity = PixelsAt(mask, bytes);
+  if (opacity.bytes != 1 || opacity.width != picture.width || opacity.height != picture.height ||
+      !picture.Fit(bytes) || !opacity.Fit(bytes)) {
+    return true;
+  }
+  constexpr std::uint32_t kGrey = 5;
+  const bool isFromPalette = picture.bytes < 3 && LongAt(bytes, kPicture + 14) != kGrey;
+  if (isFromPalette) return true;
+  const int white = picture.bytes == 4 ? 0 : 255;  // four bytes are amounts of ink
+  for (std::size_t y = 0; y < picture.height; ++y) {
+    for (std::size_t x = 0; x < picture.width; ++x) {
+      const int part = static_cast<unsigned char>(record[opacity.start + y * opacity.row + x]);
+      char* pixel = &record[picture.start + y * picture.row + x * picture.bytes];
+      for (std::size_t i = 0; i < picture.bytes; ++i) {
+        const int color = static_cast<unsigned char>(pixel[i]);
+        pixel[i] = static_cast<char>(white + (color - white) * part / 255);
+      }
+    }
+  }
+  return true;
+}
+
 }  // namespace
 
 CdrStream::CdrStream(std::string_view file)
@@ -243,6 +288,8 @@ void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
     }
     enum { kNone, kUniform, kGradient };
     if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) hasHiddenFills_ = true;
+  } else if (name == "bmp ") {
+    if (ApplyMask(ContentOf(record))) hasMasks_ = true;
   } else if (name == "loda") {
     constexpr std::uint32_t kCurve = 3, kParagraph = 6;
     const std::span<char> object = ContentOf(record);

@@ -16,6 +16,7 @@ class CdrStream : public librevenge::RVNGStringStream {
 
   // The library reports a fill with a picture, a texture or an unknown pattern as none.
   bool HasHiddenFills() const { return hasHiddenFills_; }
+  bool HasMasks() const { return hasMasks_; }            // of pictures
   bool HasParagraphs() const { return hasParagraphs_; }  // texts in frames
 
   // CorelDRAW X4 writes gradients as X3 did, but the library expects those of X5 and gives up. This
@@ -36,5 +37,6 @@ class CdrStream : public librevenge::RVNGStringStream {
   std::map<std::string, std::string> parts_;  // that were looked into, by name
   unsigned version_ = 0;
   bool hasHiddenFills_ = false;
+  bool hasMasks_ = false;
   bool hasParagraphs_ = false;
 };

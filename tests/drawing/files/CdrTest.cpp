@@ -83,10 +83,13 @@ std::string LineRecord() {
   return CdrRecord("outl", InBytes({1, 1, std::ssize(line)}) + line);
 }
 
-// Picture 1 is one grey pixel.
-const std::string kPicture =
-    CdrRecord("bmp ", InBytes({1}) + std::string(50, '\0') + InBytes({5, 0, 1, 1, 0, 8, 0, 1}) +
-                          std::string(32, '\0') + '\x7F');
+// Picture 1 has one black pixel, and may have a mask.
+std::string OnePixel(int kind, char value) {
+  return "RI" + InBytes({79, 0, 78, kind, 0, 1, 1, 0, 8, 1, 1}) + std::string(32, '\0') + value;
+}
+std::string PictureRecord(const std::string& mask = {}) {
+  return CdrRecord("bmp ", InBytes({1}) + std::string(36, '\0') + OnePixel(5, '\0') + mask);
+}
 
 // A file with a page of 100 x 80 mm. Its objects are given from front to back.
 std::string CdrRecords(int version, const std::string& fill,
@@ -98,7 +101,7 @@ std::string CdrRecords(int version, const std::string& fill,
   const std::string records =
       CdrRecord("vrsn", InBytes({version}, 2)) +
       CdrList("doc ", CdrRecord("mcfg", setup) + CdrList("filt", CdrRecord("fild", fill)) +
-                          CdrList("otlt", LineRecord()) + kPicture) +
+                          CdrList("otlt", LineRecord())) +
       CdrList("page", page);
   const char letter = "0123456789ABCDEFGHIJKLMNOPQ"[version / 100];
   return CdrRecord("RIFF", std::string("CDR") + letter + records);
@@ -172,28 +175,41 @@ TEST(CdrTest, AFileOfX4WithAGradientIsOpened) {
   EXPECT_EQ(read.leftOut, "Not everything is shown as in the file: gradients.");
 }
 
+const std::string kPlaceOfPicture = InBytes({0, 0, 10 * kMillimetre, 10 * kMillimetre}) +
+                                    std::string(32, '\0') + kOne + std::string(20, '\0');
+
 // The path to which a picture is trimmed comes with it.
 TEST(CdrTest, APictureBringsNoFrameOfItsOwn) {
-  const std::string place = InBytes({0, 0, 10 * kMillimetre, 10 * kMillimetre}) +
-                            std::string(32, '\0') + kOne + std::string(20, '\0');
   const std::string triangle = CdrPath({{0, 0}, {10, 0}, {0, 10}, {0, 0}}, true);
   const std::pair<int, std::string> line{kLine, kOne};
   const struct {
     std::vector<std::pair<int, std::string>> parts;
     std::string shapes, leftOut;
   } cases[] = {
-      {{{kPlace, place + kSquare}}, "picture 0 0 10 10\n", ""},
-      {{line, {kPlace, place + kSquare}}, "curve line 0 0 10 10\npicture 0 0 10 10\n", ""},
-      {{{kPlace, place + triangle}},
+      {{{kPlace, kPlaceOfPicture + kSquare}}, "picture 0 0 10 10\n", ""},
+      {{line, {kPlace, kPlaceOfPicture + kSquare}},
+       "curve line 0 0 10 10\npicture 0 0 10 10\n",
+       ""},
+      {{{kPlace, kPlaceOfPicture + triangle}},
        "picture 0 0 10 10\n",
        "Not everything is shown as in the file: the trimming of pictures."},
   };
   for (const auto& [parts, shapes, leftOut] : cases) {
-    const ReadDrawing read =
-        ReadCorelFile(CdrRecords(1300, FillRecord(), {CdrObject(kOfPicture, parts)}));
+    const ReadDrawing read = ReadCorelFile(
+        CdrRecords(1300, FillRecord(), {PictureRecord() + CdrObject(kOfPicture, parts)}));
     EXPECT_EQ(ShapesIn(*read.drawing), shapes);
     EXPECT_EQ(read.leftOut, leftOut);
   }
+}
+
+TEST(CdrTest, WhereAPictureIsTransparentItIsWhite) {
+  const std::string picture = CdrObject(kOfPicture, {{kPlace, kPlaceOfPicture + kSquare}});
+  const ReadDrawing read = ReadCorelFile(NewFile({PictureRecord(OnePixel(0x63, '\0')) + picture}));
+  const ShapeId layer = read.drawing->ActiveLayer();
+  const ObjectState& state = read.drawing->State(read.drawing->Children(layer)[0]);
+  const std::string& bytes = std::get<PictureSource>(*state.source).bytes;
+  EXPECT_EQ(bytes.substr(bytes.size() - 4, 3), "\xFF\xFF\xFF");
+  EXPECT_EQ(read.leftOut, "Not everything is shown as in the file: transparency.");
 }
 
 // The library tells the box of the letters. Here each is 60 mm wide and 70 mm high, at 100 mm.
