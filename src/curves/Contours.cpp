@@ -396,7 +396,8 @@ std::vector<CurveData> ContoursOf(const CurveData& area, VGSide side, double off
   if (closed.paths.empty()) return {};
   if (offset == 0) return {closed};
   const Edges edges(closed);
-  const bool isTangle = IsTangle(closed, edges);
+  // The two sides of a narrower band would run into each other.
+  const bool isTangle = std::abs(offset) > kHairsbreadth && IsTangle(closed, edges);
   const double outward = side == VGSide::Outside ? offset : -offset;
   std::vector<CurveData> contours;
   for (int step = 1; step <= steps; ++step) {

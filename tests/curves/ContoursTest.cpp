@@ -149,12 +149,17 @@ void ExpectAtDistance(const CurveData& contour, const CurveData& source, double 
   }
 }
 
-TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
+// Each side leads to the tip that lies so many steps further.
+std::string StarOf(int tips, int step) {
   std::string star = "M 200 0";
-  for (int i = 1; i < 21; ++i) {
-    const TNodeSimple tip = RotatePoint({}, {200, 0}, i * 2 * std::numbers::pi * 8 / 21);
+  for (int i = 1; i < tips; ++i) {
+    const TNodeSimple tip = RotatePoint({}, {200, 0}, i * 2 * std::numbers::pi * step / tips);
     star += " L " + std::to_string(tip.X) + ' ' + std::to_string(tip.Y);
   }
+  return star + " Z";
+}
+
+TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
   const std::string cases[] = {
       "M 0 0 C 0 0 100.01 0.01 100 0 L 100 100 L 0 100 Z",
       "M 0 0 C 0 0 102 1 100 0 L 100 100 L 0 100 Z",
@@ -166,7 +171,7 @@ TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
       "M -99 -99 L 99 -99 L 99 99 L -99 99 Z M 0 0 C 5 -5 10 -5 15 0 C 10 3 5 3 0 0 Z",
       "M 961.194 552.854 C 863.799 503.388 845.126 460.961 845.126 460.961 "
       "C 845.126 460.961 822.7 414.729 817.938 414.729 L 1000 300 Z",
-      star + " Z",
+      StarOf(21, 8),
   };
   for (const std::string& text : cases) {
     SCOPED_TRACE(text);
@@ -178,6 +183,17 @@ TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
       for (const CurvePath& path : contour.paths) {
         EXPECT_EQ(PlaceOf(area, path.nodes[0].position, 0) == VGPlace::Inside, side == kIn);
       }
+    }
+  }
+}
+
+// Shapes are welded by a contour as near as that.
+TEST(Contours, AHairsbreadthAwayAreAsLongAsTheOutline) {
+  for (const auto& [tips, step] : {std::pair{5, 2}, {13, 6}, {45, 22}}) {
+    const CurveData star = CurveOf(StarOf(tips, step));
+    for (const double offset : {0.001, 0.002, 0.003}) {
+      const double length = LengthOf(Contour(star, kOut, offset, kRound));
+      EXPECT_NEAR(length, LengthOf(star), 0.002 * length) << tips << ' ' << offset;
     }
   }
 }
