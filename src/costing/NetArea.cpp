@@ -1,11 +1,16 @@
 #include "costing/NetArea.h"
 
+#include <cmath>
+
 #include "base/HostError.h"
+#include "base/Parallel.h"
 #include "curves/FlatPaths.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 #include "curves/PolygonClipper.h"
+#include "model/BoxTree.h"
 #include "model/ParityRaster.h"
+#include "model/PathWalk.h"
 
 namespace costing {
 
@@ -26,6 +31,21 @@ struct FilledArea {
   double outer = 0, inner = 0;
 };
 
+FilledArea AreaWithin(std::span<const TZelkOnePath> paths, const Grid& grid) {
+  Polygons outlines;
+  for (const TZelkOnePath& path : paths) {
+    if (!path.Closed()) continue;
+    ClipperLib::Path& ring = outlines.rings.emplace_back();
+    for (const TNodeSimple node : PolylineOf(path)) ring.push_back(grid.At(node));
+  }
+  FilledArea area;
+  for (const ClipperLib::Path& ring : Clipped(ClipperLib::ctUnion, outlines)) {
+    const double size = grid.AreaOf(ring);
+    (size > 0 ? area.outer : area.inner) += std::abs(size);
+  }
+  return area;
+}
+
 // The areas of paths that cross don't tell how much several of them cover. Nothing is returned for
 // a curve whose paths keep apart.
 std::optional<FilledArea> AreaWhereCrossing(const TZelkOneCurve& curve) try {
@@ -36,41 +56,113 @@ std::optional<FilledArea> AreaWhereCrossing(const TZelkOneCurve& curve) try {
   });
   if (!HasCrossingPaths(closed)) return std::nullopt;
 
-  const Grid grid(curve.BoundBox());
-  Polygons outlines;
-  for (const TZelkOnePath& path : curve.Path) {
-    if (!path.Closed()) continue;
-    ClipperLib::Path& ring = outlines.rings.emplace_back();
-    for (const TZelkOneSegment& segment : path.Segment) {
-      for (const TNodeSimple node : segment.ApproxNode()) ring.push_back(grid.At(node));
-    }
-  }
-  FilledArea area;
-  for (const ClipperLib::Path& ring : Clipped(ClipperLib::ctUnion, outlines)) {
-    const double size = grid.AreaOf(ring);
-    (size > 0 ? area.outer : area.inner) += std::abs(size);
-  }
-  return area;
+  return AreaWithin(curve.Path, Grid(curve.BoundBox()));
 } catch (const HostError&) {
   return std::nullopt;
+}
+
+// Tells whether lines of a flattened path meet that are no neighbours.
+class SelfContact {
+ public:
+  explicit SelfContact(const TZelkOnePath& path) : nodes_(PolylineOf(path)) {}
+
+  bool Exists() const {
+    const std::vector<Run> runs = Runs();
+    std::vector<TRectDbl> boxes;
+    for (const Run run : runs) boxes.push_back(BoxOf(run));
+    const BoxTree tree(boxes);
+    bool exists = false;
+    for (int i = 0; i < std::ssize(runs) && !exists; ++i) {
+      tree.Visit(boxes[i], 0,
+                 [&](int other) { exists = exists || (other > i && Meet(runs[i], runs[other])); });
+    }
+    return exists;
+  }
+
+ private:
+  // Lines that all lead the same way, both across and up. Their box is that of the two ends, and
+  // they don't meet each other.
+  struct Run {
+    int first, last;
+    int Lines() const { return last - first; }
+  };
+
+  std::vector<Run> Runs() const {
+    std::vector<Run> runs;
+    for (int i = 1; i < std::ssize(nodes_); ++i) {
+      const TNodeSimple line = nodes_[i] - nodes_[i - 1];
+      if (!runs.empty()) {
+        const TNodeSimple way = nodes_[i - 1] - nodes_[runs.back().first];
+        if (way.X * line.X >= 0 && way.Y * line.Y >= 0) {
+          runs.back().last = i;
+          continue;
+        }
+      }
+      runs.push_back({i - 1, i});
+    }
+    return runs;
+  }
+
+  TRectDbl BoxOf(Run run) const { return MakeRect(nodes_[run.first], nodes_[run.last]); }
+
+  bool Meet(Run a, Run b) const {  // in the order of the path
+    if (!RectsOverlap(BoxOf(a), BoxOf(b))) return false;
+    if (a.Lines() == 1 && b.Lines() == 1) {
+      const bool neighbours = a.last == b.first || b.last - a.first == std::ssize(nodes_) - 1;
+      return !neighbours && SegmentIntersection(nodes_[a.first], nodes_[a.last], nodes_[b.first],
+                                                nodes_[b.last], 0);
+    }
+    Run& longer = a.Lines() > b.Lines() ? a : b;
+    const Run whole = longer;
+    const int middle = (whole.first + whole.last) / 2;
+    longer = {whole.first, middle};
+    if (Meet(a, b)) return true;
+    longer = {middle, whole.last};
+    return Meet(a, b);
+  }
+
+  TNodeSimpleArr nodes_;
+};
+
+// Where a path crosses itself, its plain area counts some of its loops twice or against the others.
+double AreaOf(const TZelkOnePath& path) try {
+  const double plain = std::abs(path.Area());
+  if (!SelfContact(path).Exists()) return plain;
+  const auto [outer, inner] = AreaWithin({&path, 1}, Grid(path.BoundBox()));
+  // Many drawn paths only touch themselves or have tiny loops, and some run round twice on the same
+  // way. These keep their plain area.
+  const double filled = outer - inner, slack = 0.001 * plain;
+  return filled < slack || std::abs(filled - plain) < slack ? plain : filled;
+} catch (const HostError&) {
+  return std::abs(path.Area());
+}
+
+ClosedPaths Measure(const TZelkOneCurve& curve) {
+  ClosedPaths sum;
+  const std::optional<FilledArea> filled = AreaWhereCrossing(curve);
+  if (filled) {
+    sum.outer = filled->outer;
+    sum.inner = filled->inner;
+  }
+  for (const TZelkOnePath& path : curve.Path) {
+    if (path.Type_ == 0) continue;
+    if (!filled) (path.Type_ > 0 ? sum.outer : sum.inner) += AreaOf(path);
+    sum.length += path.Length();
+  }
+  return sum;
 }
 
 }  // namespace
 
 ClosedPaths MeasureClosedPaths(TZelkShapes& shapes) {
-  ClosedPaths sum;
   shapes.ApproximateShapes();
-  for (const TZelkOneShape& shape : shapes.Shape) {
-    const std::optional<FilledArea> filled = AreaWhereCrossing(shape.Curve);
-    if (filled) {
-      sum.outer += filled->outer;
-      sum.inner += filled->inner;
-    }
-    for (const TZelkOnePath& path : shape.Curve.Path) {
-      if (path.Type_ == 0) continue;
-      if (!filled) (path.Type_ > 0 ? sum.outer : sum.inner) += std::abs(path.Area());
-      sum.length += path.Length();
-    }
+  std::vector<ClosedPaths> measured(shapes.Shape.size());
+  ForAll(shapes.ShapeCount(), [&](int i) { measured[i] = Measure(shapes.Shape[i].Curve); });
+  ClosedPaths sum;
+  for (const auto& [outer, inner, length] : measured) {
+    sum.outer += outer;
+    sum.inner += inner;
+    sum.length += length;
   }
   return sum;
 }

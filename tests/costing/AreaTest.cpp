@@ -32,16 +32,21 @@ TEST(Area, MeasuresInSixWays) {
   EXPECT_EQ(CalculateAreas({}), AreaValues{});
 }
 
-// A fine grid tells what is left where the paths of one curve overlap or touch.
+// A fine grid tells what is left where the paths of one curve overlap or touch, or
+// cross themselves.
 TEST(Area, CountsOverlappingPathsAsTheyFill) {
   const auto box = [](double left, double bottom, double right, double top) {
     return TZelkOnePath::CreatePathRectangle({left, top, right, bottom});
   };
+  const TNodeSimpleArr star{{200, 0}, {500, 900}, {800, 0}, {0, 600}, {1000, 600}, {200, 0}};
+  const TNodeSimpleArr hourglass{{0, 0}, {400, 400}, {0, 400}, {400, 0}, {0, 0}};
   const std::vector<std::vector<TZelkOnePath>> curves{
       {box(0, 0, 600, 600), box(500, 500, 1100, 1100)},
       {box(0, 0, 900, 900), box(50, 50, 800, 600), box(100, 300, 850, 850)},
       {box(0, 0, 900, 100), box(100, -300, 800, 600)},
-      {box(0, 0, 400, 400), box(0, 100, 200, 300)}};
+      {box(0, 0, 400, 400), box(0, 100, 200, 300)},
+      {PathThrough(star)},
+      {PathThrough(hourglass)}};
   for (const std::vector<TZelkOnePath>& paths : curves) {
     TZelkOneShape shape;
     for (const TZelkOnePath& path : paths) shape.Curve.AddPath(path);
