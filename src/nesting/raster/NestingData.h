@@ -52,6 +52,7 @@ struct TNestParameters {
   int Units = 0;
 
   bool ExactDistance() const { return DistanceTolToProcess >= DistanceD; }
+  bool IsOnPage() const { return Orientation_CB == 4; }
 };
 
 // What the user chose for one shape.

@@ -264,7 +264,7 @@ void AnchorFixedShapes(const NestingJob& job, Layout& layout) {
 void ArrangeSheets(const NestingJob& job, const TRectDbl& page, TBlock& sheets) {
   for (int i = 0; i < static_cast<int>(sheets.size()); ++i)
     sheets[i].BoundBox = BoundBoxOf(job, sheets, i);
-  if (job.NestParams.Orientation_CB == 4) {
+  if (job.NestParams.IsOnPage()) {
     ArrangeInGrid(job.NestParams.Orientation_Dis, sheets);
     Centre(sheets, page.Centre());
   }

@@ -93,9 +93,11 @@ TNodeSimple WayAside(const TRectDbl& box, const TRectDbl& fixed, double distance
   return std::ranges::min(ways, {}, [](TNodeSimple way) { return Distance({}, way); });
 }
 
-// Shapes without a place stay where they are. When a sheet lies over one, all sheets move aside.
+// Shapes without a place stay where they are. When a sheet lies over one, all sheets move aside,
+// unless the user wants them on the page.
 void KeepClearOfLeftOut(const Nesting& nesting, const std::vector<WrittenSheet>& sheets) {
   constexpr double kTouching = 0.001;  // mm
+  if (nesting.job.NestParams.IsOnPage()) return;
   std::vector<TRectDbl> leftOut;
   for (int i = 0; i < nesting.Count(); ++i)
     if (!nesting.layout.Place[i].placed)

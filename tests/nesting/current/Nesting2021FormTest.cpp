@@ -238,6 +238,28 @@ TEST(NestingForm, ArrangesTheResultAsTheUserWants) {
   EXPECT_EQ(Boxes(run)["box4"], tooLong);
 }
 
+TEST(NestingForm, PutsPartsOnThePageWhateverElseIsSelected) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 20}, {30, 30}, {1, 1}});
+  TRectDbl page;
+  run.Do([&] {
+    page = ActiveDocument().ActivePage().Box();
+    const IVGShape panel = ActiveDocument().ActiveLayer().Shapes().Shape(1);
+    panel.SetSize(page.Width(), page.Height());
+    panel.SetPosition(page.Centre().X, page.Centre().Y);
+  });
+  run.Tool(0);
+  run.Set("Use_Paper_Size", "1");
+  run.Set("PageControl1", "Layout");
+  run.Set("Orientation_CB", "Put selection on page");
+  run.Press("OK");
+  for (const auto& [name, box] : Boxes(run)) {
+    TRectDbl both = page;
+    both.Grow(box);
+    EXPECT_EQ(both, page) << name;
+  }
+}
+
 TEST(NestingForm, StopsAtOnce) {
   ToolRun run;
   OpenLetters(run);
