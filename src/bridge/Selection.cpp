@@ -29,18 +29,6 @@ void DissolveSingleGroups(const IVGShapeRange& shapes) {
   }
 }
 
-// Live contours become plain shapes, which are read with the rest. Returns how many there were.
-int SeparateEffects(const IVGShapeRange& shapes) {
-  int separated = 0;
-  for (const IVGShape& shape : shapes) {
-    if (shape.Type() != VGShapeType::Contour) continue;
-    const IVGShapeRange parts = shape.SeparateEffect();
-    if (parts.Shape(2).Selected()) parts.Shape(1).AddToSelection();
-    ++separated;
-  }
-  return separated;
-}
-
 bool IsCurveOrGroup(const IVGShape& shape) {
   const VGShapeType type = shape.Type();
   return type == VGShapeType::Curve || type == VGShapeType::Group;
@@ -152,6 +140,16 @@ bool ReadThroughCmx(TZelkShapes& shapes, ReadPages pages) {
   return true;
 }
 
+// Finds the member whose colours stand for a whole group: the one at the back, but for a live
+// contour round the others.
+IVGShape ColorGiver(IVGShape shape) {
+  while (shape.Type() == VGShapeType::Group) {
+    const IVGShapeRange members = shape.Members();
+    shape = members.Shape(members.Count() - (shape.HasEffect() ? 1 : 0));
+  }
+  return shape;
+}
+
 }  // namespace
 
 void BringSelectionToOpenPage() {
@@ -179,10 +177,9 @@ int ConvertSelectionToCurves(bool withCommandGroup) {
   try {
     std::optional<DocumentJob> job;
     if (withCommandGroup) job.emplace(StepName("Convert to curves"));
-    const int separated = SeparateEffects(ActiveDocument().Selection().AllShapes());
     DissolveSingleGroups(ActiveDocument().Selection());
     const IVGShapeRange all = ActiveDocument().Selection().AllShapes();
-    const int converted = separated + ConvertAll(all);
+    const int converted = ConvertAll(all);
     for (const IVGShape& shape : all) UnconvertedShapeCount += IsCurveOrGroup(shape) ? 0 : 1;
     ConvertedShapeCount = converted;
   } catch (const HostError&) {
@@ -210,14 +207,16 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted, Read
 
 TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds) {
   TZelkOneCurve curve;
+  const IVGShape colorGiver = ColorGiver(shape);
   for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
     if (part.Type() == VGShapeType::Group) continue;
     const IVGCurve outline = part.Type() == VGShapeType::Curve ? part.Curve() : part.DisplayCurve();
-    curve.Color = StyleOf(part);
+    const TShapeColor color = StyleOf(part);
+    if (part == colorGiver) curve.Color = color;
     for (const CurvePath& source : outline.Data()->paths) {
       TZelkOnePath path = ModelOf(source, onlyBounds);
       path.Name = part.Name();
-      path.Color = curve.Color;
+      path.Color = color;
       curve.AddPath(std::move(path));
     }
   }

@@ -37,7 +37,6 @@ const char* KindOf(VGShapeType type) {
     case VGShapeType::Ellipse:
       return "ellipse";
     case VGShapeType::Curve:
-    case VGShapeType::Contour:
       return "curve";
     case VGShapeType::Bitmap:
       return "bitmap";
@@ -113,11 +112,7 @@ struct Place {
 
 void AddShape(const IVGShape& shape, const std::string& parent, const Place& place,
               std::vector<std::string>& lines) {
-  // A live contour is listed as what it becomes when it is separated.
-  const bool isEffect = shape.Type() == VGShapeType::Contour;
-  const VGShapeType type = !isEffect                     ? shape.Type()
-                           : shape.Members().Count() > 0 ? VGShapeType::Group
-                                                         : VGShapeType::Curve;
+  const VGShapeType type = shape.Type();
   const TRectDbl box = shape.Box();
   const IVGFill fill = shape.Fill();
   const IVGOutline outline = shape.Outline();
@@ -140,7 +135,6 @@ void AddShape(const IVGShape& shape, const std::string& parent, const Place& pla
   lines.push_back(line + '}');
   for (const IVGShape& member : shape.Members()) AddShape(member, id, place, lines);
   for (const IVGShape& inside : shape.Contents()) AddShape(inside, id, place, lines);
-  if (shape.HasEffect()) AddShape(shape.Effect(), parent, place, lines);
 }
 
 }  // namespace

@@ -68,7 +68,6 @@ ShapeId Drawing::Add(ObjectState state, ShapeId parent) {
 }
 
 ShapeId Drawing::AddBehind(ObjectState state, ShapeId sibling) {
-  sibling = SourceOrSelf(sibling);
   const ShapeId parent = Links(sibling).parent;
   const ShapeId id = NextId();
   state.isEffect = false;
@@ -100,11 +99,14 @@ ShapeId Drawing::AddPage(const TRectDbl& box) {
   return id;
 }
 
-// Links the object directly behind `inFront`, or in front of all when that is kNoShape.
+// Links the object directly behind `inFront`, or in front of all when that is kNoShape. A live
+// contour is the backmost member of its group, so it becomes a plain one when something lands
+// behind it.
 void Drawing::Link(ShapeId id, ShapeId parent, ShapeId inFront) {
   ShapeId behind = Links(parent).front;
   std::int64_t height = behind == kNoShape ? 0 : Links(behind).height + kHeightStep;
   if (inFront != kNoShape) {
+    if (State(inFront).isEffect) Change(inFront).isEffect = false;
     height = HeightBehind(inFront);
     behind = Links(inFront).behind;
   }
@@ -154,7 +156,7 @@ void Drawing::CheckPlace(ShapeId id, ShapeId parent) const {
   }
 }
 
-// A live contour that is taken from its source becomes a plain shape.
+// A live contour that is taken from its group becomes a plain shape.
 void Drawing::Relink(ShapeId id, ShapeId parent, ShapeId inFront) {
   const ObjectLinks before = Links(id);
   if (State(id).isEffect) Change(id).isEffect = false;
@@ -168,43 +170,43 @@ void Drawing::Relink(ShapeId id, ShapeId parent, ShapeId inFront) {
 void Drawing::MoveInto(ShapeId id, ShapeId parent) { Relink(id, parent, kNoShape); }
 
 void Drawing::PlaceBehind(ShapeId id, ShapeId sibling) {
-  sibling = SourceOrSelf(sibling);
   Relink(id, Links(sibling).parent, sibling);
 }
 
-void Drawing::AttachEffect(ShapeId effect, ShapeId source) {
-  if (const ShapeId old = EffectOf(source); old != kNoShape) Remove(old);
-  Relink(effect, source, Links(source).back);
+void Drawing::AttachEffect(ShapeId effect, ShapeId group) {
+  if (State(group).type != VGShapeType::Group) {
+    throw HostError("Only a group can have a live contour.");
+  }
+  Relink(effect, group, Links(group).back);
   Change(effect).isEffect = true;
 }
 
-ShapeId Drawing::EffectOf(ShapeId source) const {
-  const ShapeId back = Links(source).back;
+ShapeId Drawing::EffectOf(ShapeId group) const {
+  const ShapeId back = Links(group).back;
   return back != kNoShape && State(back).isEffect ? back : kNoShape;
-}
-
-ShapeId Drawing::SourceOrSelf(ShapeId shape) const {
-  return State(shape).isEffect ? Links(shape).parent : shape;
 }
 
 std::vector<ShapeId> Drawing::ContentsOf(ShapeId container) const {
   std::vector<ShapeId> contents;
   if (!State(container).curve) return contents;
   for (ShapeId id = Links(container).back; id != kNoShape; id = Links(id).inFront) {
-    if (!State(id).isEffect) contents.push_back(id);
+    contents.push_back(id);
   }
   return contents;
 }
 
-bool Drawing::IsAttached(ShapeId id) const {
-  return State(id).isEffect || State(Links(id).parent).curve;
-}
+bool Drawing::IsAttached(ShapeId id) const { return State(Links(id).parent).curve != nullptr; }
 
+// A live contour that is left alone is a plain shape.
 void Drawing::RemoveIfEmpty(ShapeId group) {
   const ObjectState& state = State(group);
   const bool isGroup = state.kind == ObjectKind::kShape && state.type == VGShapeType::Group;
   const ShapeId front = Links(group).front;
-  if (isGroup && (front == kNoShape || State(front).isEffect)) Remove(group);
+  if (isGroup && front == kNoShape) {
+    Remove(group);
+  } else if (isGroup && State(front).isEffect) {
+    Change(front).isEffect = false;
+  }
 }
 
 void Drawing::Remove(ShapeId id) {
@@ -263,7 +265,6 @@ std::vector<ShapeId> Drawing::Selectable(ShapeId page) const {
 std::vector<ShapeId> Drawing::WithMembers(ShapeId top) const { return Subtree(top, false); }
 std::vector<ShapeId> Drawing::WithAttached(ShapeId top) const { return Subtree(top, true); }
 
-// No member ever lies behind an attached sibling, so the walk can turn back at the first of these.
 std::vector<ShapeId> Drawing::Subtree(ShapeId top, bool withAttached) const {
   const auto counts = [&](ShapeId id) {
     return id != kNoShape && (withAttached || !IsAttached(id));
@@ -288,7 +289,6 @@ bool Drawing::IsInFront(ShapeId shape, ShapeId other) const {
     while ((id = Links(id).parent) != kNoShape) ++count;
     return count;
   };
-  if (SourceOrSelf(shape) == SourceOrSelf(other)) return shape != other && State(other).isEffect;
   if (Links(shape).parent != Links(other).parent) {
     // The order is that of the two ancestors that are siblings.
     const int deeper = depth(shape) - depth(other);
@@ -346,7 +346,7 @@ TRectDbl Drawing::BoxOf(ShapeId shape) const {
 }
 
 ShapeId Drawing::GroupOf(ShapeId shape) const {
-  const ShapeId parent = Links(SourceOrSelf(shape)).parent;
+  const ShapeId parent = Links(shape).parent;
   return State(parent).type == VGShapeType::Group ? parent : kNoShape;
 }
 

@@ -51,9 +51,8 @@ enum class ObjectKind : std::uint8_t { kDocument, kPage, kLayer, kShape };
 // The document's children are its pages, in order; a page's are its layers, a layer's and a group's
 // are shapes, all from back to front.
 //
-// Two kinds of children are attached to a shape without being members of it: its live contour,
-// which is always the backmost child, and the contents of a container, which are the other children
-// of a shape that is no group.
+// The contents of a container are children of a shape that is no group: they are attached to it
+// without being members. The live contour of a group is its backmost member.
 struct ObjectLinks {
   ShapeId parent = kNoShape;
   ShapeId behind = kNoShape;   // the next sibling towards the back
@@ -70,7 +69,7 @@ struct ObjectState {
   VGShapeType type = VGShapeType::Curve;
   bool visible = true;    // layers
   bool locked = false;    // layers
-  bool isEffect = false;  // the shape is the live contour of its parent
+  bool isEffect = false;  // the shape is the live contour of its group
   std::string name;
   TRectDbl page;                        // pages: the lower left corner lies at (0, 0)
   std::vector<VGGuideline> guidelines;  // the document
@@ -119,14 +118,14 @@ class Drawing {
   void Remove(ShapeId id);  // with all it holds. A group that becomes empty goes too
   // Copies a shape of this or another drawing, with all it holds, to the front of `parent`.
   ShapeId AddCopy(const Drawing& from, ShapeId shape, ShapeId parent);
-  void AttachEffect(ShapeId effect, ShapeId source);  // deletes the one that the source had
+  // An older live contour of the group becomes a plain member.
+  void AttachEffect(ShapeId effect, ShapeId group);
 
-  ShapeId EffectOf(ShapeId source) const;                    // kNoShape when it has none
+  ShapeId EffectOf(ShapeId group) const;                     // kNoShape when it has none
   std::vector<ShapeId> ContentsOf(ShapeId container) const;  // back to front
-  std::vector<ShapeId> WithAttached(
-      ShapeId top) const;  // as WithMembers, with effects and contents
+  std::vector<ShapeId> WithAttached(ShapeId top) const;      // as WithMembers, with contents
 
-  // These leave effects and contents out.
+  // These leave contents out.
   std::vector<ShapeId> Children(ShapeId parent) const;  // back to front; of the document: its pages
   std::vector<ShapeId> FrontToBack(ShapeId parent) const;  // its children
   // The outermost shapes of a page on layers that are shown and not locked, front to back.
@@ -213,7 +212,6 @@ class Drawing {
  private:
   friend class Operation;
   bool IsAttached(ShapeId id) const;
-  ShapeId SourceOrSelf(ShapeId shape) const;  // for a live contour its source, else the shape
   std::vector<ShapeId> Subtree(ShapeId top, bool withAttached) const;
   void Relink(ShapeId id, ShapeId parent, ShapeId inFront);
   void Unlink(ShapeId id);

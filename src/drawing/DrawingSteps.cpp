@@ -35,7 +35,7 @@ void Drawing::SetSelection(const std::vector<ShapeId>& shapes) {
   const Rank before = selected.empty() ? 0 : selected.rbegin()->first;
   Rank rank = before;
   for (auto id = shapes.rbegin(); id != shapes.rend(); ++id) {
-    if (Find(*id) && !State(*id).isEffect) journal_->SetRank(*id, rank += kRankStep);
+    if (Find(*id)) journal_->SetRank(*id, rank += kRankStep);
   }
   while (!selected.empty() && selected.begin()->first <= before) {
     journal_->SetRank(selected.begin()->second, 0);
@@ -43,7 +43,8 @@ void Drawing::SetSelection(const std::vector<ShapeId>& shapes) {
 }
 
 void Drawing::Select(ShapeId shape) {
-  if (State(shape).isEffect || IsSelected(shape)) return;
+  State(shape);  // refuses a deleted one
+  if (IsSelected(shape)) return;
   const auto& selected = journal_->Selected();
   journal_->SetRank(shape, (selected.empty() ? 0 : selected.rbegin()->first) + kRankStep);
 }

@@ -81,9 +81,6 @@ PaintedShape PaintedShapeOf(const Drawing& drawing, ShapeId id) {
 void CollectPainted(const Drawing& drawing, ShapeId id, std::vector<PaintedShape>& painted) {
   const ObjectState& state = drawing.State(id);
   if (state.kind == ObjectKind::kLayer && !state.visible) return;
-  if (const ShapeId effect = drawing.EffectOf(id); effect != kNoShape) {
-    CollectPainted(drawing, effect, painted);
-  }
   if (!state.curve) {
     for (const ShapeId child : drawing.Children(id)) CollectPainted(drawing, child, painted);
     return;

@@ -76,15 +76,14 @@ class IVGShape {
   IVGShape Container() const;      // tests false when the shape lies in none
   IVGShapeRange Contents() const;  // of a container, front to back
 
-  // Adds a live contour, in place of any that the shape has: a shape of the type Contour that is
-  // painted directly behind this one, and moves, is copied and is deleted with it. It can't be
-  // selected, but AllShapes lists it after its source. Returns nothing where Contour does.
+  // Adds a live contour round a group, as its backmost member: what is done with the group is done
+  // with its contour. An older one becomes a plain member. Returns nothing where Contour does.
   std::optional<IVGShape> AddContour(VGSide side, double offset, VGCorner corner, int steps,
                                      const IVGColor& outline, const IVGColor& fill) const;
   bool HasEffect() const;
   IVGShape Effect() const;  // the live contour; tests false when there is none
-  // Makes a live contour a plain curve, or a group for several steps, and returns it followed by
-  // its source. It may be called on either of the two.
+  // Takes the live contour out of the group and lays it directly behind, as a plain curve or as a
+  // group of its steps. Returns it followed by this shape.
   IVGShapeRange SeparateEffect() const;
 
   // Layers, groups and stacking.

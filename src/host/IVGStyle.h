@@ -61,9 +61,9 @@ struct OutlineStyle {
   friend bool operator==(const OutlineStyle&, const OutlineStyle&) = default;
 };
 
-// The fill of a shape; on a group, that of all its members. Where they differ its type is `Other`,
-// but what they have in common, such as the colour of outlines, can still be read.
-// A copy stands alone and outlives the shape.
+// The fill of a shape; on a group, that of all its members but a live contour. Where they differ
+// its type is `Other`, but what they have in common, such as the colour of outlines, can still be
+// read. A copy stands alone and outlives the shape.
 class IVGFill {
  public:
   explicit IVGFill(ShapeId shape) : shape_(shape) {}

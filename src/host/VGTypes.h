@@ -20,15 +20,7 @@ enum class VGReferencePoint {
   Right,
   Centre
 };
-enum class VGShapeType {
-  Rectangle = 1,
-  Ellipse = 2,
-  Curve = 3,
-  Bitmap = 5,
-  Text = 6,
-  Group = 7,
-  Contour = 10  // a live contour, which belongs to another shape (see IVGShape::AddContour)
-};
+enum class VGShapeType { Rectangle = 1, Ellipse = 2, Curve = 3, Bitmap = 5, Text = 6, Group = 7 };
 enum class VGFillType { None = 0, Uniform = 1, Other = 2 };
 enum class VGOutlineType { None = 0, Plain = 1, Other = 2 };
 enum class VGKeep { None, Other, Both };  // which operands of an area operation stay

@@ -21,14 +21,28 @@ void Mix(OutlineStyle& common, const OutlineStyle& other) {
   if (common.width != other.width) common.width = 0;
 }
 
+// The shapes that make up the style of a group: all that are no group, but for live contours.
+std::vector<ShapeId> StyledShapes(const Drawing& drawing, ShapeId top) {
+  const std::vector<ShapeId> shapes = drawing.WithMembers(top);
+  std::vector<ShapeId> styled;
+  for (std::size_t i = 0; i < shapes.size(); ++i) {
+    const ObjectState& state = drawing.State(shapes[i]);
+    if (state.isEffect && i > 0) {
+      i += drawing.WithMembers(shapes[i]).size() - 1;
+    } else if (state.type != VGShapeType::Group) {
+      styled.push_back(shapes[i]);
+    }
+  }
+  return styled;
+}
+
 // `style` is the member of ObjectState that is read or changed.
 template <class Style>
 Style CommonStyle(ShapeId shape, Style ObjectState::*style) {
   const Drawing& drawing = OpenDrawing();
   std::optional<Style> common;
-  for (const ShapeId id : drawing.WithMembers(shape)) {
+  for (const ShapeId id : StyledShapes(drawing, shape)) {
     const ObjectState& state = drawing.State(id);
-    if (state.type == VGShapeType::Group) continue;
     if (common) {
       Mix(*common, state.*style);
     } else {
@@ -43,9 +57,8 @@ void ChangeStyles(const char* operation, ShapeId shape, Style ObjectState::*styl
                   const Edit& edit) {
   const Operation change(operation);
   Drawing& drawing = OpenDrawing();
-  for (const ShapeId id : drawing.WithMembers(shape)) {
+  for (const ShapeId id : StyledShapes(drawing, shape)) {
     const ObjectState& state = drawing.State(id);
-    if (state.type == VGShapeType::Group) continue;
     const Style& old = state.*style;
     Style changed = old;
     edit(changed);

@@ -305,7 +305,6 @@ void IVGShape::ConvertToCurves() const {
   const Operation operation("ConvertToCurves");
   Drawing& drawing = OpenDrawing();
   RequireNoPicture(drawing, id_);
-  if (drawing.State(id_).isEffect) SeparateEffect();
   for (const ShapeId id : drawing.WithMembers(id_)) {
     const ObjectState& state = drawing.State(id);
     if (!state.source || state.type == VGShapeType::Bitmap || state.curve->paths.empty()) continue;

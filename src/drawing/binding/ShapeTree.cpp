@@ -5,10 +5,7 @@
 #include "host/IVGDocument.h"
 #include "host/IVGShape.h"
 
-VGShapeType IVGShape::Type() const {
-  const ObjectState& state = OpenDrawing().State(id_);
-  return state.isEffect ? VGShapeType::Contour : state.type;
-}
+VGShapeType IVGShape::Type() const { return OpenDrawing().State(id_).type; }
 
 std::string IVGShape::Name() const { return OpenDrawing().State(id_).name; }
 
@@ -49,7 +46,7 @@ IVGShape IVGShape::Container() const {
   const Drawing& drawing = OpenDrawing();
   for (ShapeId id = id_; drawing.State(id).kind == ObjectKind::kShape;) {
     const ShapeId parent = drawing.Links(id).parent;
-    if (drawing.State(parent).curve && !drawing.State(id).isEffect) return IVGShape(parent);
+    if (drawing.State(parent).curve) return IVGShape(parent);
     id = parent;
   }
   return {};
@@ -68,11 +65,10 @@ bool IVGShape::HasEffect() const { return static_cast<bool>(Effect()); }
 IVGShapeRange IVGShape::SeparateEffect() const {
   Operation operation("SeparateEffect");
   Drawing& drawing = OpenDrawing();
-  const IVGShape source(drawing.State(id_).isEffect ? drawing.Links(id_).parent : id_);
-  const IVGShape effect = source.Effect();
+  const IVGShape effect = Effect();
   if (!effect) throw HostError("This shape has no effect.");
-  drawing.PlaceBehind(effect.id_, source.id_);
-  return IVGShapeRange({effect, source});
+  drawing.PlaceBehind(effect.id_, id_);
+  return IVGShapeRange({effect, *this});
 }
 
 IVGShapeRange IVGShape::Ungroup(bool all) const {
@@ -135,10 +131,7 @@ void IVGShapeRange::Remove(int index) {
 IVGShapeRange IVGShapeRange::AllShapes() const {
   IVGShapeRange all;
   for (const IVGShape& shape : shapes_) {
-    for (const ShapeId id : OpenDrawing().WithMembers(shape.Id())) {
-      all.Add(IVGShape(id));
-      if (const IVGShape effect = IVGShape(id).Effect()) all.Add(effect);
-    }
+    all.Add(IVGShapeRange(OpenDrawing().WithMembers(shape.Id())));
   }
   return all;
 }
@@ -183,12 +176,8 @@ IVGShape IVGShapeRange::Group() const {
 
 namespace {
 
-// Lists what a group falls into, front to back. The live contour of a group that is dissolved
-// becomes a plain shape among these.
-void CollectParts(Drawing& drawing, ShapeId group, bool all, std::vector<ShapeId>& parts) {
-  if (const ShapeId effect = drawing.EffectOf(group); effect != kNoShape) {
-    drawing.Change(effect).isEffect = false;
-  }
+// Lists what a group falls into, front to back.
+void CollectParts(const Drawing& drawing, ShapeId group, bool all, std::vector<ShapeId>& parts) {
   for (const ShapeId member : drawing.FrontToBack(group)) {
     if (all && drawing.State(member).type == VGShapeType::Group) {
       CollectParts(drawing, member, all, parts);

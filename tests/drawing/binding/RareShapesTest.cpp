@@ -36,8 +36,8 @@ class RareShapesTest : public testing::Test {
     square.Outline().Remove();
     return square;
   }
-  IVGShape WithContour(const IVGShape& source, int steps = 1) {
-    return *source.AddContour(VGSide::Outside, 5, VGCorner::Square, steps, kRed, kBlue);
+  IVGShape WithContour(const IVGShape& group, int steps = 1) {
+    return *group.AddContour(VGSide::Outside, 5, VGCorner::Square, steps, kRed, kBlue);
   }
   // Two pixels, red and blue.
   std::filesystem::path PictureFile(const std::string& name, int dotsPerMetre) {
@@ -73,6 +73,7 @@ TEST_F(RareShapesTest, EachIsOneStepAndIsSavedAndOpenedAgain) {
   const IVGShape line = layer.CreateLine(1.1, 2.2, 30.3, 40.4);
   const IVGShape text = layer.CreateText(5, 5, "Name"), group = IVGShapeRange({line}).Group();
   const IVGShape paragraph = layer.CreateParagraphText({1, 50, 31, 20}, "a b", kTenMillimetres);
+  const IVGShape sticker = IVGShapeRange({Square(100, 10, 20), Square(110, 20, 30)}).Group();
   const IVGPage page = document.InsertPage(document.ActivePage(), 100, 400);
   desk::Save(ProductPath("C:\\Zelk\\template.svg"));
   const std::vector<std::function<void()>> changes = {
@@ -92,12 +93,13 @@ TEST_F(RareShapesTest, EachIsOneStepAndIsSavedAndOpenedAgain) {
       [&] { text.ReplaceText(1, 3, "\xC3\xA9\r"); },
       [&] { paragraph.SetText("one two  three\r\rfourteen"); },
       [&] { paragraph.SetSize(50, 60); },
-      [&] { WithContour(square); },
-      [&] { WithContour(other, 3); },
+      [&] { WithContour(sticker); },
+      [&] { WithContour(sticker, 3); },
+      [&] { sticker.PutInside(other); },
       [&] { other.PutInside(square); },
       [&] { square.Duplicate(5, 5); },
       [&] { square.Extrude(true, 50, 50, 30); },
-      [&] { square.SeparateEffect(); },
+      [&] { sticker.SeparateEffect(); },
       [&] { text.ConvertToBitmap(100); },
       [&] { HostTest::AddGuideline(true, 12.3); },
       [&] { HostTest::AddGuideline(false, -4.5); },
@@ -242,35 +244,34 @@ TEST_F(RareShapesTest, ContentsAreClippedAndFollowTheirContainer) {
   EXPECT_THROW(inside.Box(), HostError);
 }
 
-TEST_F(RareShapesTest, ALiveContourFollowsItsSourceUntilItIsSeparated) {
-  const IVGShape member = Square(20, 20, 20), source = IVGShapeRange({member}).Group();
-  const IVGShape contour = WithContour(source);
-  source.Move(50, 0);
-  contour.AddToSelection();
-  EXPECT_FALSE(contour.Selected());
-  EXPECT_EQ(contour.Type(), VGShapeType::Contour);
-  EXPECT_EQ(contour.Box(), (TRectDbl{65, 45, 95, 15}));
-  EXPECT_EQ(layer.Shapes().AllShapes().Ids(),
-            (std::vector{source.Id(), contour.Id(), member.Id()}));
+TEST_F(RareShapesTest, ALiveContourBelongsToItsGroupUntilItIsSeparated) {
+  const IVGShape member = Square(20, 20, 20), group = IVGShapeRange({member}).Group();
+  EXPECT_THROW(WithContour(member), HostError);
+  const IVGShape contour = WithContour(group);
+  group.Move(50, 0);
+  EXPECT_EQ(group.Box(), (TRectDbl{65, 45, 95, 15}));
+  EXPECT_EQ(contour.Box(), group.Box());
+  EXPECT_EQ(layer.Shapes().AllShapes().Ids(), (std::vector{group.Id(), member.Id(), contour.Id()}));
   EXPECT_EQ(PaintedAt(67, 30), kBluePixel);
   EXPECT_EQ(PaintedAt(72, 30), kRedPixel);
 
-  member.Delete();
-  EXPECT_THROW(contour.Box(), HostError);
-  document.Undo();
-  EXPECT_EQ(source.Ungroup().Ids(), (std::vector{member.Id(), contour.Id()}));
-  EXPECT_EQ(contour.Type(), VGShapeType::Curve);
+  EXPECT_EQ(group.Ungroup().Ids(), (std::vector{member.Id(), contour.Id()}));
   document.Undo();
 
-  source.AddToSelection();
-  for (const ReadMode mode : {ReadMode::kDirect, ReadMode::kThroughCmx}) {
-    TZelkShapes read;
-    ASSERT_TRUE(ReadSelection(read, mode, false));
-    EXPECT_EQ(read.Shape.size(), 2u);
-    EXPECT_TRUE(source.HasEffect());
-  }
-  source.SeparateEffect();
-  EXPECT_EQ(layer.Shapes().Ids(), (std::vector{source.Id(), contour.Id()}));
+  group.AddToSelection();
+  TZelkShapes read;
+  ASSERT_TRUE(ReadSelection(read));
+  ASSERT_EQ(read.Shape.size(), 1u);
+  EXPECT_EQ(read.Shape[0].Curve.PathCount(), 2);
+  EXPECT_TRUE(group.HasEffect());
+
+  const IVGShape outer = WithContour(group);
+  EXPECT_EQ(group.Effect(), outer);
+  EXPECT_EQ(outer.Box(), (TRectDbl{60, 50, 100, 10}));
+  group.SeparateEffect();
+  EXPECT_FALSE(group.HasEffect());
+  EXPECT_EQ(group.Members().Ids(), (std::vector{member.Id(), contour.Id()}));
+  EXPECT_EQ(layer.Shapes().Ids(), (std::vector{group.Id(), outer.Id()}));
 }
 
 TEST_F(RareShapesTest, TextIsChangedByCharacters) {

@@ -76,14 +76,15 @@ ShapeId Unwrapped(Drawing& drawing, ShapeId group) {
   return member;
 }
 
-// A link wraps one shape. A live contour is followed by its source, and a container by a clipped
+// A link wraps one shape. A live contour is followed by its group, and a container by a clipped
 // group of its contents.
 ShapeId ApplyWrapper(Drawing& drawing, const XmlNode& element, ShapeId group) {
   const std::string_view holds = element.Get("data-holds");
   const std::vector<ShapeId> members = drawing.Children(group);
   if (element.name == "a" && members.size() == 1) {
     drawing.Change(members[0]).hyperlink = ReferenceOf(element);
-  } else if (holds == "effect" && members.size() == 2) {
+  } else if (holds == "effect" && members.size() == 2 &&
+             drawing.State(members[1]).type == VGShapeType::Group) {
     drawing.AttachEffect(members[0], members[1]);
   } else if (holds == "container" && members.size() == 2 && drawing.State(members[0]).curve &&
              !drawing.State(members[1]).curve) {

@@ -200,7 +200,10 @@ class SvgWriter {
   }
 
   void Shapes(ShapeId parent) {
-    for (const ShapeId id : drawing_.Children(parent)) WithEffect(id);
+    const ShapeId effect = drawing_.EffectOf(parent);  // It was written before its group.
+    for (const ShapeId id : drawing_.Children(parent)) {
+      if (id != effect) WithEffect(id);
+    }
   }
 
   // Ends the start tag that was begun, writes what the element holds, and closes it.
