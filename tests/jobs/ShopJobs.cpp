@@ -111,6 +111,27 @@ TEST_F(ShopJobs, VinylLetteringIsCutOnceAndChargedByTheRoll) {
   EXPECT_EQ(run.Messages(), Messages{});
 }
 
+// Whatever comes next must do the same as when the sticker and its line were grouped by hand.
+TEST_F(ShopJobs, AStickerAndItsLiveContourAreOnePart) {
+  for (const std::string job : {"--tool 0 --press Apply --press OK", "--tool 7 --press OK",
+                                "--tool 31:6 --press Apply --key Escape"}) {
+    SCOPED_TRACE(job);
+    std::string plots[2];
+    TZelkOneCurve results[2];
+    for (const int byHand : {0, 1}) {
+      run.Open(Example("one-sticker.svg"));
+      Do("--select all --tool 31:4 --set Offset=3 --press Apply --key Escape");
+      if (byHand) Do("--do 'Break apart' --do Group");
+      plots[byHand] = Written("sticker.plt", "--tool 1 --press ButtonPLOT");
+      Do(job + " --select all");
+      results[byHand] = SelectedOutlines(run);
+    }
+    EXPECT_EQ(plots[0], plots[1]);
+    EXPECT_NEAR(LengthOf(results[0]), LengthOf(results[1]), 1e-6);
+    EXPECT_EQ(results[0].BoundBox(), results[1].BoundBox());
+  }
+}
+
 TEST_F(ShopJobs, StickersAreCutWhereTheyLieBetweenThePrintedMarks) {
   run.Open(Example("one-sticker.svg"));
   Do("--select all --tool 31:4 --set Offset=3 --press Apply --key Escape --do 'Break apart'");
@@ -167,27 +188,6 @@ TZelkOneCurve CutsAt(double depth, const std::vector<Move>& moves) {
     cuts.back().push_back(move.to);
   }
   return CurveThrough(cuts);
-}
-
-// Whatever comes next must do the same as when the sticker and its line were grouped by hand.
-TEST_F(ShopJobs, AStickerAndItsLiveContourAreOnePart) {
-  for (const std::string job : {"--tool 0 --press Apply --press OK", "--tool 7 --press OK",
-                                "--tool 31:6 --press Apply --key Escape"}) {
-    SCOPED_TRACE(job);
-    std::string plots[2];
-    TZelkOneCurve results[2];
-    for (const int byHand : {0, 1}) {
-      run.Open(Example("one-sticker.svg"));
-      Do("--select all --tool 31:4 --set Offset=3 --press Apply --key Escape");
-      if (byHand) Do("--do 'Break apart' --do Group");
-      plots[byHand] = Written("sticker.plt", "--tool 1 --press ButtonPLOT");
-      Do(job + " --select all");
-      results[byHand] = SelectedOutlines(run);
-    }
-    EXPECT_EQ(plots[0], plots[1]);
-    EXPECT_NEAR(LengthOf(results[0]), LengthOf(results[1]), 1e-6);
-    EXPECT_EQ(results[0].BoundBox(), results[1].BoundBox());
-  }
 }
 
 TEST_F(ShopJobs, TheRouterClearsEveryCornerOfABoxAndHarmsNoPart) {

@@ -263,6 +263,8 @@ TEST_F(RareShapesTest, ALiveContourBelongsToItsGroupUntilItIsSeparated) {
   ASSERT_TRUE(ReadSelection(read));
   ASSERT_EQ(read.Shape.size(), 1u);
   EXPECT_EQ(read.Shape[0].Curve.PathCount(), 2);
+  EXPECT_EQ(read.Shape[0].Color.Fill, kRed.Packed());  // The contour's blue counts for itself only.
+  EXPECT_EQ(group.Fill().Color(), kRed);
   EXPECT_TRUE(group.HasEffect());
 
   const IVGShape outer = WithContour(group);
