@@ -7,7 +7,9 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "cad/Common.h"
-#include "model/BoxTree.h"
+#include "cad/LabelPoint.h"
+#include "curves/IndexedPath.h"
+#include "curves/ModelData.h"
 
 namespace cad {
 
@@ -41,9 +43,46 @@ class FreeBoxes {
   std::vector<bool> taken_;
 };
 
-// A shape goes to the widest one in whose material its first node lies.
-Stacks SandwichGroupByOutlines(std::vector<TZelkOneShape> shapes, Progress& progress) {
+// Places along the first path, and one within it when it is closed.
+TNodeSimpleArr PlacesOf(const TZelkOneShape& shape) {
+  constexpr int kCount = 16;
+  const TZelkOnePath& path = shape.Curve.Path.front();
+  TNodeSimpleArr places;
+  for (int i = 0; i < kCount; ++i)
+    places.push_back(path.GetPointPositionAt_New((i + 0.4) / kCount * path.Length()));
+  if (path.Closed()) places.push_back(FindLabelPointInside(shape, LabelQuality::kLow));
+  return places;
+}
+
+constexpr double kOnOutline = 0.05;  // mm; flattened curves are off by up to 0.03
+
+// The first node tells. Where that lies on the outline, as that of a groove from edge to edge or of
+// a neighbour does, any other place in the material tells.
+bool LiesOn(const IndexedCurve& material, const TZelkOneShape& shape) {
+  const VGPlace first = material.PlaceOf(shape.Curve.Path.front().ArrayOfNodes(0), kOnOutline);
+  if (first != VGPlace::OnEdge) return first == VGPlace::Inside;
+  return std::ranges::any_of(PlacesOf(shape), [&](TNodeSimple place) {
+    return material.PlaceOf(place, kOnOutline) == VGPlace::Inside;
+  });
+}
+
+// The widest shape comes first. Of those that are as wide, the highest does: a groove from edge to
+// edge may lie on it. Whole millimetres keep equal shapes in their order.
+void SortBySize(std::vector<TZelkOneShape>& shapes) {
   std::ranges::stable_sort(shapes, std::greater(), &TZelkOneShape::Width);
+  for (auto first = shapes.begin(); first != shapes.end();) {
+    const double least = first->Width() - kSameNode;
+    const auto narrower =
+        std::find_if(first, shapes.end(), [&](const auto& shape) { return shape.Width() < least; });
+    std::ranges::stable_sort(first, narrower, std::greater(),
+                             [](const auto& shape) { return std::round(shape.Height()); });
+    first = narrower;
+  }
+}
+
+// A shape goes to the widest one in whose material it lies.
+Stacks SandwichGroupByOutlines(std::vector<TZelkOneShape> shapes, Progress& progress) {
+  SortBySize(shapes);
   std::vector<TRectDbl> firstNodes;
   for (const TZelkOneShape& shape : shapes) {
     const TNodeSimple node = shape.Curve.Path.front().ArrayOfNodes(0);
@@ -53,11 +92,11 @@ Stacks SandwichGroupByOutlines(std::vector<TZelkOneShape> shapes, Progress& prog
   Stacks stacks;
   for (std::size_t i = 0; i < shapes.size() && progress.Step(1.0 * i / shapes.size()); ++i) {
     if (!free.Take(i)) continue;
-    const auto liesOnIt = [&](std::size_t other) {
-      return shapes[i].Curve.IsPointInsideCurve(firstNodes[other].Centre());
-    };
+    const CurveData outline = DataOf(shapes[i].Curve);
+    const IndexedCurve material(outline);
+    const auto liesOnIt = [&](std::size_t other) { return LiesOn(material, shapes[other]); };
     stacks.emplace_back().Add(IVGShape(shapes[i].OriginalPointer));
-    for (const std::size_t other : free.TakeIn(shapes[i].BoundBox(), liesOnIt))
+    for (const std::size_t other : free.TakeIn(Widened(shapes[i].BoundBox(), kOnOutline), liesOnIt))
       stacks.back().Add(IVGShape(shapes[other].OriginalPointer));
   }
   return stacks;
@@ -79,7 +118,7 @@ Stacks SandwichGroupByBoxes(const IVGShapeRange& selection, Progress& progress) 
         stack.Add(shapes[other]);
         cluster.Grow(boxes[other]);
       }
-      joining = free.TakeIn(cluster, [](std::size_t) { return true; });
+      joining = free.TakeIn(Widened(cluster, kSameNode), [](std::size_t) { return true; });
     }
   }
   return stacks;

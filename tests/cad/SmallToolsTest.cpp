@@ -65,6 +65,23 @@ TEST_F(SmallTools, SandwichTakesWhatLiesOnTheMaterialOrTouchesTheBox) {
   EXPECT_EQ(Curves().size(), 1u);
 }
 
+TEST_F(SmallTools, SandwichTakesWhatBeginsOnTheOutline) {
+  Draw("M 0 0 L 200 0 L 200 100 L 0 100 Z M 70 45 L 170 45 L 170 55 L 70 55 Z", "lid");
+  Draw("M 70 45 L 170 45 L 170 55 L 70 55 Z", "inlay");
+  Draw("M 200 20 L 300 20 L 300 40 L 200 40 Z", "neighbour");
+  Draw("M 0 20 L 200 20 L 200 25 L 0 25 Z", "groove");
+  Draw("M 100 100 L 100 0", "bend line");
+  Perform("--tool 43:31 --press OK");
+  run.Do([] {
+    std::set<std::string> onLid;
+    for (const IVGShape& shape : ActiveDocument().ActiveLayer().Shapes()) {
+      if (shape.Type() != VGShapeType::Group) continue;
+      for (const IVGShape& member : shape.Members()) onLid.insert(member.Name());
+    }
+    EXPECT_EQ(onLid, (std::set<std::string>{"bend line", "groove", "lid"}));
+  });
+}
+
 TEST_F(SmallTools, PagesComeSideBySideWithAllTheirLayers) {
   run.Do([] {
     const IVGDocument document = ActiveDocument();
