@@ -85,6 +85,15 @@ void SearchInside(const IVGShape& container, Progress& progress) {
   IVGApplication().Redraw();
 }
 
+// A missing outline has a colour too, which reads as black.
+bool HasOutlineColorOf(const SearchMaster& master, const IVGShape& shape) {
+  const auto isMissing = [](const IVGOutline& outline) {
+    return outline.Type() == VGOutlineType::None;
+  };
+  const IVGOutline outline = shape.Outline(), &wanted = *master.MasterOutline;
+  return isMissing(outline) == isMissing(wanted) && outline.Color() == wanted.Color();
+}
+
 struct CurveCounts {
   std::size_t nodes = 0, paths = 0;
 };
@@ -105,8 +114,7 @@ std::vector<Test> TestsOf(const SearchCriteria& criteria, const SearchMaster& ma
     if (on) tests.push_back(std::move(test));
   };
   add(criteria.UseFillColor, [&](IVGShape shape) { return shape.Fill() == master.MasterFill; });
-  add(criteria.UseOutlineColor,
-      [&](IVGShape shape) { return shape.Outline().Color() == master.MasterOutline->Color(); });
+  add(criteria.UseOutlineColor, [&](IVGShape shape) { return HasOutlineColorOf(master, shape); });
   add(criteria.UseOutlineWidth,
       [&](IVGShape shape) { return shape.Outline().Width() == master.MasterOutline->Width(); });
   add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape, 0.001); });

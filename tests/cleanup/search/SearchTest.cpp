@@ -61,6 +61,10 @@ TEST_F(Search, EveryChosenCriterionMustHold) {
       "--set FCurvePathCount=0 --set FCurveNodeCount=0 --set FShapeType=1 --select a,d --do Group");
   EXPECT_EQ(Found("--select b --press Button5"), "b");
   EXPECT_EQ(Found("--set FInsideGroups=1 --press Button5"), "ab");
+  With("c", [](IVGShape shape) { shape.Outline().Remove(); });
+  EXPECT_EQ(Found("--set FShapeType=0 --set FFillColor=0 --set FOutlineColor=1 --select c "
+                  "--press Button5"),
+            "c");
   run.Do([] { ActiveDocument().ActivePage().EnsureLayer("empty").Activate(); });
   EXPECT_EQ(Found("--set FActiveLayerOnly=1 --select b --press Button5"), "");
 }
