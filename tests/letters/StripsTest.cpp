@@ -353,6 +353,12 @@ TEST(FlatStrips, ChordsStayNearTheCurveAndTheSnakeCrossesAtEach) {
   EXPECT_NEAR(snake.Height(), 130, 1e-6);
 }
 
+TEST(FlatStrips, AFlangedStripReachesTheTipOfAHairpin) {
+  const TZelkShapes hairpin = Prepared(ModelOf(CurveOf("M 0 0 C 200 1 200 -1 0 -0.5")));
+  const auto sections = flat::BuildFlatSections(hairpin.Shape[0].Curve.Path[0], 1);
+  EXPECT_NEAR(sections.at(0).length, 300, 2);
+}
+
 TEST(FlatStrips, TheLegendTellsLengthTurnAndAngle) {
   const TZelkShapes step = Polyline({{}, {1234.5, 0}, {1234.5, 254}});
   const auto sections = flat::BuildFlatSections(step.Shape[0].Curve.Path[0]);

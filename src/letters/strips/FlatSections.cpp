@@ -53,9 +53,12 @@ class Simplifier {
     return std::abs(SignedDistanceToLine(line_[from], line_[to], line_[point])) < tolerance_;
   }
 
+  // A tip beyond the chord's end must not be lost, though it lies on the same line.
   bool Fits(std::size_t from, std::size_t to) const {
     for (std::size_t point = from + 1; point < to; ++point) {
-      if (!IsNear(point, from, to)) return false;
+      if (NearestTo(line_[point], line_[from], line_[to]).squaredDistance >=
+          tolerance_ * tolerance_)
+        return false;
     }
     return true;
   }
