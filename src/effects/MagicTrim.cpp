@@ -15,15 +15,20 @@ struct Stacked {
   TRectDbl box;  // before any cut
 };
 
-bool HasOpenPath(const IVGShape& shape) {
+bool HasPath(const IVGShape& shape, bool closed) {
   return shape.Type() == VGShapeType::Curve &&
-         std::ranges::any_of(shape.Curve().View().paths, [](auto& path) { return !path.closed; });
+         std::ranges::any_of(shape.Curve().View().paths,
+                             [&](const CurvePath& path) { return path.closed == closed; });
 }
 
-// A stray line that lies apart from all others does no harm.
-void RefuseOpenPaths(const std::vector<Stacked>& stack, double offset) {
+bool IsOpenArea(const IVGShape& shape) {
+  return HasPath(shape, false) && shape.Fill().Type() != VGFillType::None;
+}
+
+// One that lies apart from all others does no harm.
+void RefuseOpenAreas(const std::vector<Stacked>& stack, double offset) {
   for (const Stacked& open : stack) {
-    if (!HasOpenPath(open.shape)) continue;
+    if (!IsOpenArea(open.shape)) continue;
     for (const Stacked& other : stack) {
       if (other.shape != open.shape && RectsOverlap(open.box, other.box, offset))
         Refuse(texts::kPathsMustBeClosed);
@@ -31,8 +36,9 @@ void RefuseOpenPaths(const std::vector<Stacked>& stack, double offset) {
   }
 }
 
-// There is none when an inside contour vanishes.
+// There is none for a mere line, nor when an inside contour vanishes.
 std::optional<IVGShape> CutterOf(const IVGShape& shape, const TrimSettings& settings) {
+  if (HasPath(shape, false) && !HasPath(shape, true)) return std::nullopt;
   if (settings.offset == 0) return shape.Duplicate();
   const VGSide side = settings.method == TrimMethod::kOutside ? VGSide::Outside : VGSide::Inside;
   return shape.Contour(side, settings.offset, settings.corner);
@@ -63,7 +69,7 @@ void MagicTrim(const TrimSettings& settings, Progress& progress) {
     for (const IVGShape& shape : ActiveDocument().Selection()) {
       stack.push_back({shape, shape.Box()});
     }
-    RefuseOpenPaths(stack, settings.offset);
+    RefuseOpenAreas(stack, settings.offset);
     for (std::size_t i = 0; i < stack.size(); ++i) {
       if (!progress.Step(static_cast<double>(i) / stack.size())) return job.TakeBack();
       CutOutOfThoseBehind(stack[i].shape, stack, settings);

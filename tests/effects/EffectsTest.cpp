@@ -120,16 +120,26 @@ TEST(MagicTrim, CutsWhatLiesBehindAndKeepsTheStackingOrder) {
   }
 }
 
-TEST(MagicTrim, LetsAStrayLineLieWhereItMeetsNothing) {
-  Scene scene;
-  scene.DrawBox("back", 0, 0, 20, 20);
-  scene.DrawBox("front", 10, 0, 30, 20);
-  scene.Do([] {
-    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(CurveOf("M 0 50 L 40 55")));
-  });
-  scene.Perform("--select all --tool 31:5 --set Offset=0 --press Apply");
-  EXPECT_EQ(scene.Messages(), Lines{});
-  EXPECT_NEAR(AreaOf(scene.Curve(3)), 10 * 20, 0.01);
+TEST(MagicTrim, CutsLinesButNothingByThem) {
+  for (const std::string offset : {"0", "1"}) {
+    Scene scene;
+    const auto draw = [&](const char* path) {
+      IVGShape shape;
+      scene.Do([&] {
+        shape = ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(CurveOf(path)));
+      });
+      return shape;
+    };
+    draw("M -20 10 L 40 10");
+    scene.DrawBox("face", 0, 0, 20, 20);
+    draw("M 5 5 C 5 0 15 0 15 5");
+    const IVGShape apart = draw("M 0 50 L 40 55 L 40 60");
+    scene.Do([&] { apart.Fill().SetColor(IVGColor::Rgb(255, 0, 0)); });
+    scene.Perform("--select all --tool 31:5 --set Offset=" + offset + " --press Apply");
+    EXPECT_EQ(scene.Messages(), Lines{});
+    EXPECT_NEAR(AreaOf(scene.Curve(3)), 20 * 20, 0.01);
+    EXPECT_NEAR(LengthOf(scene.Curve(4)), 40 - 2 * std::stod(offset), 0.01);
+  }
 }
 
 TEST(MagicTrim, LeavesNothingWhenItIsStoppedOrMeetsWhatCantBeCut) {
@@ -145,11 +155,13 @@ TEST(MagicTrim, LeavesNothingWhenItIsStoppedOrMeetsWhatCantBeCut) {
   EXPECT_EQ(scene.Shapes(), before);
 
   scene.Do([] {
-    ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(CurveOf("M 0 5 L 40 5")));
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape open = layer.CreateCurve(IVGCurve::Create(CurveOf("M 0 5 L 40 5 L 40 9")));
+    open.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
   });
   scene.Select("all");
   before = scene.Shapes();
-  scene.Perform("--tool 31:5 --press Apply --press Close --undo 1");
+  scene.Perform("--tool 31:5 --press Apply --press Close --undo 2");
   EXPECT_EQ(scene.Messages(), Lines{"error: Bad shapes. All paths must be closed!"});
   scene.Do([] { ActiveDocument().SelectableShapes().Shape(2).ConvertToBitmap(30); });
   scene.Select("all");
