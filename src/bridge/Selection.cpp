@@ -67,6 +67,12 @@ TShapeColor StyleOf(const IVGShape& shape) {
   return style;
 }
 
+// Whether it covers what lies between its outlines, as a picture or a frame with contents does.
+bool IsSolid(const IVGShape& shape) {
+  return shape.Type() == VGShapeType::Bitmap || shape.Fill().Type() != VGFillType::None ||
+         shape.Contents().Count() > 0;
+}
+
 class NotConverted : public HostError {
   using HostError::HostError;
 };
@@ -208,8 +214,10 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode, bool leaveConverted, Read
 TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds) {
   TZelkOneCurve curve;
   const IVGShape colorGiver = ColorGiver(shape);
+  int solids = 0;
   for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
     if (part.Type() == VGShapeType::Group) continue;
+    const int solid = IsSolid(part) ? ++solids : 0;
     const IVGCurve outline = part.Type() == VGShapeType::Curve ? part.Curve() : part.DisplayCurve();
     const TShapeColor color = StyleOf(part);
     if (part == colorGiver) curve.Color = color;
@@ -217,6 +225,7 @@ TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds) {
       TZelkOnePath path = ModelOf(source, onlyBounds);
       path.Name = part.Name();
       path.Color = color;
+      path.Tag = solid;
       curve.AddPath(std::move(path));
     }
   }

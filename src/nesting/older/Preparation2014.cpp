@@ -75,7 +75,7 @@ TNShape PrepareShape2014(const TZelkOneShape& shape, const TNestParameters& para
     if (path.SegmentCount() == 0) continue;
     const Polygon polygon = PolygonOf(path, centre);
     polygons.push_back(boxes ? polygon : SimplifyRuns(polygon, kPolygonTolerance));
-    prepared.Sbp.push_back(PreparePath(Polar(polygons.back()), path, shape, parameters));
+    prepared.Sbp.push_back(PreparePath(Polar(polygons.back()), path, shape, parameters, options));
     prepared.Area += (boxes || path.Type_ > 0 ? 1 : -1) * std::abs(path.Area());
   }
   if (polygons.empty()) return prepared;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <numbers>
+#include <utility>
 
 #include "model/ZelkMath.h"
 #include "nesting/raster/RasterCore.h"
@@ -28,10 +29,17 @@ class LocalRaster {
   }
   void Put(int x, int y, bool occupied) { occupied ? Word(x, y) |= Bit(y) : Word(x, y) &= ~Bit(y); }
 
-  // Turns the toggled cells into the area between them: each column takes up where the one to its
-  // left left off.
-  void FillBetweenToggles() {
-    for (std::size_t i = words_; i < bits_.size(); ++i) bits_[i] ^= bits_[i - words_];
+  // Adds the area between the toggled cells of another raster, which loses them. In these columns,
+  // each takes up where the one to its left left off.
+  void AddBetweenToggles(int left, int right, LocalRaster& toggles) {
+    std::vector<std::uint64_t> inside(words_);
+    for (int x = left; x <= right; ++x) {
+      for (int word = 0; word < words_; ++word) {
+        const int i = x * words_ + word;
+        inside[word] ^= std::exchange(toggles.bits_[i], 0);
+        bits_[i] |= inside[word];
+      }
+    }
   }
 
   void FillEnclosed();
@@ -167,6 +175,21 @@ void ToggleCrossings(std::span<const CellPath> paths, LocalRaster& raster) {
   }
 }
 
+// Puts what the paths enclose into an empty raster; see CellPath::solid.
+void FillInside(std::vector<CellPath> paths, LocalRaster& raster) {
+  LocalRaster toggles = raster;
+  std::ranges::stable_sort(paths, {}, &CellPath::solid);
+  for (auto first = paths.begin(); first != paths.end();) {
+    const auto end = std::find_if(first, paths.end(),
+                                  [&](const CellPath& path) { return path.solid != first->solid; });
+    const std::span<const CellPath> together(first, end);
+    ToggleCrossings(together, toggles);
+    const TNestRectInt box = BoundsOf(together);
+    raster.AddBetweenToggles(box.Left, box.Right, toggles);
+    first = end;
+  }
+}
+
 // Puts everything nearer than `distance` to the outlines.
 class Dilation {
  public:
@@ -276,10 +299,7 @@ Footprint FootprintOf(std::span<const CellPath> paths, const TNestRectInt& box,
   LocalRaster raster(box.Width() + 2 * margin + 1 + kSpare, box.Height() + 2 * margin + 1 + kSpare);
   const std::vector<CellPath> local = Moved(paths, dx, dy);
 
-  if (rule.cover != Cover::kBorder) {
-    ToggleCrossings(local, raster);
-    raster.FillBetweenToggles();
-  }
+  if (rule.cover != Cover::kBorder) FillInside(local, raster);
   if (rule.cover != Cover::kInside) {
     Dilation dilation(rule.distance, rule.cover != Cover::kShrunk, raster);
     for (const CellPath& path : local) dilation.Add(path);

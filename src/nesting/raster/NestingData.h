@@ -77,6 +77,7 @@ struct TNestSbpOneRec {
   // For the exact distance: the fine outline, and the lines beside it at that distance.
   TNestNodeArr HighResNode;
   std::vector<TNestNodeArr> HighResContour;
+  int Solid = 0;  // see CellPath
 };
 
 // Ties two parts of a shape together.

@@ -242,7 +242,7 @@ std::vector<CellPath> NodeTurner::At(double angle) const {
   turned.reserve(shape_.Sbp.size());
   const TNodeSimple* point = points_.data();
   for (const TNestSbpOneRec& path : shape_.Sbp) {
-    turned.push_back({{}, path.AttrClosed});
+    turned.push_back({{}, path.AttrClosed, path.Solid});
     turned.back().nodes.reserve(path.Node.size());
     for (const TNestNode node : path.Node) {
       const auto [x, y] = *point++;

@@ -120,8 +120,11 @@ TNShape MeasureShape(const TZelkOneShape& shape, ColorSource colorSource) {
 }
 
 TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,
-                           const TZelkOneShape& shape, const TNestParameters& parameters) {
+                           const TZelkOneShape& shape, const TNestParameters& parameters,
+                           const UserClick& options) {
   TNestSbpOneRec prepared{path.Closed(), std::move(polygon), {}, {}};
+  // What is drawn inside a container, filled or not, takes room from it.
+  if (!options.UseShapeAsContainer) prepared.Solid = path.Tag;
   if (!parameters.ExactDistance()) return prepared;
   const std::vector<TNodeSimple> outline = FineOutlineOf(path, shape, parameters);
   prepared.HighResNode = Polar(outline);
@@ -155,7 +158,7 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
     TNestNodeArr polygon;
     for (const TNodeSimple point : SimplifyRuns(PolylineOf(path), kPolygonTolerance))
       polygon.push_back(PolarNode(point - centre));
-    prepared.Sbp.push_back(PreparePath(std::move(polygon), path, shape, parameters));
+    prepared.Sbp.push_back(PreparePath(std::move(polygon), path, shape, parameters, options));
   }
   if (prepared.Sbp.empty()) return prepared;
   BuildSubpathEdges(prepared);

@@ -44,6 +44,7 @@ bool AreLikeLetters(const std::vector<TRectDbl>& boxes);
 std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode);
 // Gives the path's polygon its fine outlines, when the distance is kept exactly.
 TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,
-                           const TZelkOneShape& shape, const TNestParameters& parameters);
+                           const TZelkOneShape& shape, const TNestParameters& parameters,
+                           const UserClick& options);
 
 }  // namespace nesting

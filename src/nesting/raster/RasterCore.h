@@ -30,6 +30,7 @@ struct TNestRectInt {
 struct CellPath {
   std::vector<Cell> nodes;
   bool closed = false;
+  int solid = 0;  // paths with the same number fill even-odd; each number covers what it fills
 };
 struct CellLine {
   Cell from;

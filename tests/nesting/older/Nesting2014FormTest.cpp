@@ -145,6 +145,42 @@ TEST(Nesting2014Form, LaysNoSheetOverWhatDoesNotFitInEitherGeneration) {
   }
 }
 
+// A small part may lie in a hole of a large group, but on nothing that is printed.
+TEST(Nesting2014Form, TellsHolesOfAGroupFromItsPrintedFaceInEitherGeneration) {
+  const struct {
+    const char* what;
+    bool lineIsFilled, faceIsFilled, hasHole;
+  } cases[] = {
+      {"a frame of two lines", false, false, true},
+      {"a face within its cutting line", false, true, false},
+      {"a cutting line within a face", true, false, false},
+      {"a picture on a face", true, true, false},
+  };
+  for (const auto& one : cases) {
+    for (const int functions : {6, 7}) {
+      SCOPED_TRACE(one.what + (" " + std::to_string(functions)));
+      ToolRun run;
+      IniWriteInteger(CommonSettings, "Main", "FunctionsSet", functions);
+      DrawBoxes(run, {{100, 100}, {90, 90}, {20, 20}});
+      run.Do([&] {
+        const IVGShapeRange shapes = ActiveDocument().ActiveLayer().Shapes();
+        const IVGShape line = shapes.Shape(3), face = shapes.Shape(2);
+        face.Move(-105, 5);
+        if (one.lineIsFilled) line.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+        if (one.faceIsFilled) face.Fill().SetColor(IVGColor::Rgb(0, 255, 0));
+        IVGShapeRange({line, face}).Group();
+      });
+      run.Select("all");
+      run.Tool(0);
+      run.Set("Media_Width", "105");
+      run.Set("Inside_Check", "1");
+      run.Press("OK");
+      auto boxes = Boxes(run);
+      EXPECT_EQ(RectsOverlap(boxes["box1"], boxes["box3"]), one.hasHole);
+    }
+  }
+}
+
 TEST(Nesting2014Form, BrowsesResultsAndTakesNoneWithAShapeMissingForTheBest) {
   OlderRun run;
   DrawBoxes(run, {{40, 20}, {400, 20}});

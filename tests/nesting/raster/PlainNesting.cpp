@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <numbers>
 #include <random>
 #include <sstream>
@@ -245,7 +246,7 @@ void PlainNesting::CreateContainerSheet(int container) {
 void PlainNesting::RotateShapeNodes(int shape, double angle) {
   nodes_[shape].clear();
   for (const TNestSbpOneRec& path : job_.NestShapes[shape]->Sbp) {
-    nodes_[shape].push_back({{}, path.AttrClosed});
+    nodes_[shape].push_back({{}, path.AttrClosed, path.Solid});
     for (const TNestNode node : path.Node)
       nodes_[shape].back().nodes.push_back(
           {Round(node.q * std::cos(node.a + angle)), Round(node.q * std::sin(node.a + angle))});
@@ -298,16 +299,24 @@ void PlainNesting::Rasterize(int shape, int d, bool crosses, bool erase, bool di
     return Cell{cell.x - box.Left + margin, cell.y - box.Bottom + margin};
   };
 
+  std::map<int, Raster> solids;
   for (const CellPath& path : nodes_[shape]) {
+    Raster& solid = solids.try_emplace(path.solid, raster).first->second;
     for (std::size_t k = 0; path.closed && k + 1 < path.nodes.size(); ++k) {
       const Cell a = local(path.nodes[k]), b = local(path.nodes[k + 1]);
       if (a.y == b.y) continue;
       for (int y = std::min(a.y, b.y); y < std::max(a.y, b.y); ++y)
-        raster[a.x == b.x ? a.x : Line(a, b).X(y)][y] ^= 1;
+        solid[a.x == b.x ? a.x : Line(a, b).X(y)][y] ^= 1;
     }
   }
-  for (int x = 0; fill && x + 1 < w; ++x)
-    for (int y = 0; y < h; ++y) raster[x + 1][y] ^= raster[x][y];
+  for (auto& [number, solid] : solids) {
+    for (int x = 0; x < w; ++x) {
+      for (int y = 0; y < h; ++y) {
+        if (fill && x > 0) solid[x][y] ^= solid[x - 1][y];
+        raster[x][y] |= solid[x][y];
+      }
+    }
+  }
 
   const char value = !erase;
   for (const CellPath& path : nodes_[shape]) {
