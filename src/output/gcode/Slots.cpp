@@ -196,7 +196,7 @@ std::vector<TZelkOnePath> SlotsBetween(std::span<const TZelkOnePath* const> line
   };
   for (const TZelkOnePath* line : lines) std::ranges::for_each(line->Segment, add);
   const std::vector<TRectDbl> places =
-      SlotSearch(std::exchange(sides, {}), ways, radius, 2 * kPlay, isWaste).Places();
+      SlotSearch(std::exchange(sides, {}), ways, radius, 3 * kPlay, isWaste).Places();
   if (places.empty()) return {};
   for (const TZelkOnePath* line : lines) {
     for (TZelkOneSegment segment : line->Segment) {
