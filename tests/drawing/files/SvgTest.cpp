@@ -363,17 +363,20 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
       "<clipPath id='d' transform='scale(2)'><use href='#r'/></clipPath>"
       "<defs><circle id='r' r='9'/></defs>";
   Check({
-      {Sheet(seen +
+      {Sheet("<style>@font-face{font-family:A}</style>" + seen +
              "<rect width='50' height='50' fill='none'/><rect width='50' height='50' "
              "fill='none' stroke='red' stroke-opacity='0'/><g fill='none'>" +
              seen + "<polyline points='0 0 5 5'/></g>"),
        look},
-      {Sheet("<rect width='100' height='100' fill='white'/><g><rect width='50' height='50' "
-             "fill='#fff'/></g>" +
+      {Sheet("<rect x='-2' y='-2' width='99' height='99' fill='white'/><g><rect x='-1' y='-1' "
+             "width='50' height='50' fill='#fff'/></g>" +
              seen),
        look},
+      // Here they are seen, or may be a part of a flag.
       {Sheet(seen + "<rect width='5' height='5' fill='white'/>"),
        look + "rectangle #ffffff M 0 95 L 0 100 L 5 100 L 5 95 Z\n"},
+      {Sheet("<rect width='20' height='20' fill='white'/>" + seen),
+       "rectangle #ffffff M 0 80 L 0 100 L 20 100 L 20 80 Z\n" + look},
       {Sheet("<g inkscape:groupmode='layer' opacity='0'>" + seen + "</g>" + seen),
        "page 100 100\nlayer\nlayer 'Layer 2'\n" + look},
       // Clips that take nothing off, all, and a part.

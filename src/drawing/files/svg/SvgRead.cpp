@@ -165,22 +165,30 @@ class DocumentReader {
     }
   }
 
-  // Many programs lay white frames without a line behind all else, which nobody sees on paper.
+  // Many programs lay a white frame without a line behind the whole drawing. On paper nobody sees
+  // it. One that other shapes reach may be the white of a flag.
   void RemovePaper(ShapeId page) {
-    std::vector<ShapeId> paper;
+    std::vector<ShapeId> shapes;  // back to front
     for (const ShapeId layer : drawing_.Children(page)) {
       if (!drawing_.State(layer).visible) continue;
-      std::vector<ShapeId> shapes = drawing_.WithMembers(layer);
-      std::ranges::reverse(shapes);
-      for (const ShapeId id : shapes) {
-        if (!drawing_.State(id).curve) continue;
-        if (!IsWhiteFrame(drawing_.State(id))) {
-          for (const ShapeId frame : paper) drawing_.Remove(frame);
-          return;
-        }
-        paper.push_back(id);
-      }
+      const std::vector<ShapeId> onLayer = drawing_.WithMembers(layer);
+      std::copy_if(onLayer.rbegin(), onLayer.rend(), std::back_inserter(shapes),
+                   [&](ShapeId id) { return drawing_.State(id).curve != nullptr; });
     }
+    std::size_t paper = 0;
+    while (paper + 1 < shapes.size() && IsWhiteFrame(drawing_.State(shapes[paper]))) ++paper;
+    if (paper == 0) return;
+    TRectDbl inside = TRectDbl::Empty();
+    for (std::size_t i = paper; i < shapes.size(); ++i) inside.Grow(drawing_.BoxOf(shapes[i]));
+    for (std::size_t i = paper; i-- > 0;) {
+      constexpr double kLeastMargin = 0.01;  // mm
+      const TRectDbl frame = drawing_.BoxOf(shapes[i]), reach = Widened(inside, kLeastMargin);
+      const bool holdsAll = reach.Left > frame.Left && reach.Right < frame.Right &&
+                            reach.Bottom > frame.Bottom && reach.Top < frame.Top;
+      if (!holdsAll) paper = i;
+      inside.Grow(frame);
+    }
+    for (std::size_t i = 0; i < paper; ++i) drawing_.Remove(shapes[i]);
   }
 
   const Page* OwnPage(const XmlNode& element) const {

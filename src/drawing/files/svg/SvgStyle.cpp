@@ -159,8 +159,9 @@ void SvgStyleSheet::Add(std::string_view text) {
   const std::string clean = WithoutComments(text);
   std::string_view rest = clean;
   while (!(rest = Trim(rest)).empty()) {
-    if (rest.starts_with('@')) {  // @import, @media, @font-face
-      passedOver_ = true;
+    if (rest.starts_with('@')) {  // such as @import and @media
+      // Fonts that the file brings along are named with the texts that ask for them.
+      passedOver_ = passedOver_ || !rest.starts_with("@font-face");
       const std::size_t end = rest.find_first_of(";{");
       if (end == rest.npos) return;
       int depth = 0;
