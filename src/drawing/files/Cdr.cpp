@@ -411,14 +411,18 @@ ReadDrawing Parse(librevenge::RVNGInputStream& file, const CdrStream* cdr,
   return {std::move(drawing), painter.LeftOutSentence()};
 }
 
-ReadDrawing ParseCdr(CdrStream& file) {
+ReadDrawing ParseCdr(CdrStream& file, std::string_view bytes) {
   try {
     return Parse<libcdr::CDRDocument>(file, &file);
   } catch (const HostError&) {
-    const std::string other = file.WithFillsOfX3();
-    if (other.empty()) throw;
-    CdrStream retry(other);
-    return Parse<libcdr::CDRDocument>(retry, &retry);
+    const std::string ofX4 = file.WithFillsOfX3();
+    if (!ofX4.empty()) {
+      CdrStream retry(ofX4);
+      return Parse<libcdr::CDRDocument>(retry, &retry);
+    }
+    librevenge::RVNGStringStream unprepared(reinterpret_cast<const unsigned char*>(bytes.data()),
+                                            static_cast<unsigned int>(bytes.size()));
+    return Parse<libcdr::CDRDocument>(unprepared, &file);
   }
 }
 
@@ -439,7 +443,7 @@ TNodeSimple WayOntoPage(const Drawing& drawing) {
 
 ReadDrawing ReadCorelFile(std::string_view bytes) {
   CdrStream file(bytes);
-  if (libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file);
+  if (libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
   if (!libcdr::CMXDocument::isSupported(&file)) throw HostError("This file holds no drawing.");
   const std::vector<CmxSequel> sequels = SequelsIn(bytes);
   ReadDrawing read = Parse<libcdr::CMXDocument>(file, nullptr, sequels);

@@ -61,7 +61,7 @@ class Unpacker {
 
   std::string Unpack(std::string_view records, std::span<const std::uint32_t> lengths = {}) {
     std::string plain;
-    constexpr int kDeepest = 100;
+    constexpr int kDeepest = 1000;
     if (depth_ == kDeepest) return plain;
     ++depth_;
     while (!records.empty()) {
@@ -78,8 +78,11 @@ class Unpacker {
     const std::string_view name = record.substr(0, 4), content = record.substr(kRecordHead);
     if (!IsList(record) || IsListOfStyles(record)) return Record(name, content);
     const std::string kind(content.substr(0, 4));
-    constexpr int kPackedDepth = 2;  // Others could grow without end.
-    if (kind == "cmpr" && depth_ == kPackedDepth) return Record(name, "full" + Inflate(content));
+    constexpr int kPackedDepth = 2;  // Packed lists in packed lists could grow without end.
+    if (kind == "cmpr") {
+      return Record(name,
+                    depth_ == kPackedDepth ? "full" + Inflate(content) : std::string(content));
+    }
     std::string inside = Unpack(content.substr(kind.size()), lengths);
     if (marksFills_ && kind == "filt") {
       constexpr std::string_view kVersionX3("\x14\x05", 2), kVersionX4("\x78\x05", 2);
@@ -104,6 +107,8 @@ class Unpacker {
   int depth_ = 0;
 };
 
+constexpr const char* kOlderRecords = "content/riffData.cdr";
+constexpr unsigned kFirstWithLongNumbers = 600;
 constexpr unsigned kFirstWithProperties = 1300;  // X3: a fill is a list of properties
 constexpr unsigned kFirstWithIdentities = 2500;  // 2024: the fill itself isn't the first of them
 constexpr unsigned kLastWithoutIdentities = 2400;
@@ -209,6 +214,13 @@ CdrStream::CdrStream(std::string_view file)
     if (records.empty()) {
       records = Unpacker(false).Unpack(RecordsOfOlderFile());
       Prepare(records);
+      if (isStructured()) {
+        parts_[kOlderRecords] = std::move(records);
+      } else if (version_ >= kFirstWithLongNumbers) {
+        bare_ = std::make_unique<RVNGStringStream>(
+            reinterpret_cast<const unsigned char*>(records.data()),
+            static_cast<unsigned int>(records.size()));
+      }
       return;
     }
     std::istringstream names(ReadPart("content/dataFileList.dat"));
@@ -227,10 +239,20 @@ std::string CdrStream::WithFillsOfX3() {
   return records.substr(0, 12).ends_with("CDRE") ? Unpacker(true).Unpack(records) : std::string();
 }
 
+const unsigned char* CdrStream::read(unsigned long count, unsigned long& done) {
+  return bare_ ? bare_->read(count, done) : RVNGStringStream::read(count, done);
+}
+int CdrStream::seek(long offset, librevenge::RVNG_SEEK_TYPE from) {
+  return bare_ ? bare_->seek(offset, from) : RVNGStringStream::seek(offset, from);
+}
+long CdrStream::tell() { return bare_ ? bare_->tell() : RVNGStringStream::tell(); }
+bool CdrStream::isEnd() { return bare_ ? bare_->isEnd() : RVNGStringStream::isEnd(); }
+
 librevenge::RVNGInputStream* CdrStream::getSubStreamByName(const char* name) {
   const auto part = parts_.find(name);
-  if (part == parts_.end() || part->second.empty())
+  if (part == parts_.end() || part->second.empty()) {
     return RVNGStringStream::getSubStreamByName(name);
+  }
   return new RVNGStringStream(reinterpret_cast<const unsigned char*>(part->second.data()),
                               static_cast<unsigned int>(part->second.size()));
 }
@@ -249,7 +271,7 @@ std::string CdrStream::ReadPart(const std::string& name) {
 
 // Up to version X5 all records are in one stream, since X4 in a ZIP file.
 std::string CdrStream::RecordsOfOlderFile() {
-  std::string records = ReadPart("content/riffData.cdr");
+  std::string records = ReadPart(kOlderRecords);
   const bool isBare = file_.starts_with("RIFF") && file_.substr(8).starts_with("CDR");
   return records.empty() && isBare ? std::string(file_) : records;
 }
@@ -275,8 +297,9 @@ void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
     if (number.size() < 2) return;
     version_ = qFromLittleEndian<quint16>(number.data());
     // Otherwise a later library might look for the fills where they were.
-    if (version_ >= kFirstWithIdentities)
+    if (version_ >= kFirstWithIdentities) {
       qToLittleEndian<quint16>(kLastWithoutIdentities, number.data());
+    }
   } else if (name == "fild") {
     std::span<char> fill = ContentOf(record);
     constexpr std::size_t kNumber = 4;
@@ -290,7 +313,7 @@ void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
     if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) hasHiddenFills_ = true;
   } else if (name == "bmp ") {
     if (ApplyMask(ContentOf(record))) hasMasks_ = true;
-  } else if (name == "loda") {
+  } else if (name == "loda" && version_ >= kFirstWithLongNumbers) {
     constexpr std::uint32_t kCurve = 3, kParagraph = 6;
     const std::span<char> object = ContentOf(record);
     const std::uint32_t kind = LongAt(ViewOf(object), 16);

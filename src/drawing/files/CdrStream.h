@@ -5,6 +5,7 @@
 #include <librevenge-stream/librevenge-stream.h>
 
 #include <map>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -23,6 +24,10 @@ class CdrStream : public librevenge::RVNGStringStream {
   // is the whole file with its fills marked as those of X3. It is empty for other versions.
   std::string WithFillsOfX3();
 
+  const unsigned char* read(unsigned long count, unsigned long& done) override;
+  int seek(long offset, librevenge::RVNG_SEEK_TYPE from) override;
+  long tell() override;
+  bool isEnd() override;
   librevenge::RVNGInputStream* getSubStreamByName(const char* name) override;
 
  private:
@@ -33,8 +38,9 @@ class CdrStream : public librevenge::RVNGStringStream {
   std::span<char> ContentOf(std::span<char> record);
 
   std::string_view file_;
-  std::vector<std::string> dataParts_;        // to which records refer by number
-  std::map<std::string, std::string> parts_;  // that were looked into, by name
+  std::unique_ptr<librevenge::RVNGStringStream> bare_;  // a prepared file that has no parts
+  std::vector<std::string> dataParts_;                  // to which records refer by number
+  std::map<std::string, std::string> parts_;            // that were looked into, by name
   unsigned version_ = 0;
   bool hasHiddenFills_ = false;
   bool hasMasks_ = false;

@@ -152,10 +152,12 @@ TEST(CdrTest, FillsOfNewFilesAreShownInClosedPaths) {
 
 TEST(CdrTest, OnlyWhatIsSeenIsOpened) {
   const std::string open = CdrPath({{0, 0}, {20, 0}, {20, 20}}, false);
+  const std::string meeting = CdrPath({{0, 0}, {20, 0}, {20, 20}, {0, 0}}, false);
   const std::pair<int, std::string> fill{kFill, kOne}, line{kLine, kOne};
   EXPECT_EQ(ShapesIn(CdrRecords(1300, FillRecord(),
                                 {CdrObject(kOfCurve, {fill, line, {kPlace, open}}),
                                  CdrObject(kOfCurve, {fill, {kPlace, open}}),
+                                 CdrObject(kOfCurve, {fill, {kPlace, meeting}}),
                                  CdrObject(kOfCurve, {line, {kPlace, kSquare}}),
                                  CdrObject(kOfCurve, {{kPlace, kSquare}}),
                                  CdrObject(kOfCurve, {fill, {kPlace, kSquare}})})),
