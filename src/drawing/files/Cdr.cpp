@@ -300,8 +300,10 @@ class DrawingPainter : public SilentPainter {
   // frame.
   TNodeSimple StartOfText(const TRectDbl& ink, TNodeSimple box, bool hasItsFont) {
     const double width = box.X / 2;
-    const bool fits = IsNear(box.Y, ink.Height(), hasItsFont ? 1.05 : 1.2) &&
-                      IsNear(width, ink.Width(), hasItsFont ? 1.05 : 1.6);
+    // A stroke or a dot may be twice as large in another font.
+    const double spare = 0.3 * text_.points * kPoint;
+    const bool fits = IsNear(box.Y + spare, ink.Height() + spare, hasItsFont ? 1.05 : 1.2) &&
+                      IsNear(width + spare, ink.Width() + spare, hasItsFont ? 1.05 : 1.6);
     const bool isAligned = align_ == 0 || LinesOf(text_.text).size() == 1;
     if (!fits || !isAligned) leftOut_.Add("the place, turn and width of texts");
 

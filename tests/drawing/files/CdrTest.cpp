@@ -204,6 +204,17 @@ TEST(CdrTest, APictureBringsNoFrameOfItsOwn) {
   }
 }
 
+// The library reports no fill for a shape that is filled with a picture.
+TEST(CdrTest, AShapeWhoseFillCannotBeShownStays) {
+  const std::string fill = InBytes({1, 1300, 100}) + InBytes({10}, 2) + std::string(98, '\0');
+  const ReadDrawing read = ReadCorelFile(
+      CdrRecords(1300, fill,
+                 {PictureRecord() + CdrObject(kOfPicture, {{kPlace, kPlaceOfPicture + kSquare}}),
+                  CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}})}));
+  EXPECT_EQ(ShapesIn(*read.drawing), "curve 0 0 10 10\npicture 0 0 10 10\n");
+  EXPECT_EQ(read.leftOut, "Not everything is shown as in the file: patterns.");
+}
+
 TEST(CdrTest, WhereAPictureIsTransparentItIsWhite) {
   const std::string picture = CdrObject(kOfPicture, {{kPlace, kPlaceOfPicture + kSquare}});
   const ReadDrawing read = ReadCorelFile(NewFile({PictureRecord(OnePixel(0x63, '\0')) + picture}));
