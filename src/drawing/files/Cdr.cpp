@@ -198,24 +198,8 @@ class DrawingPainter : public SilentPainter {
     }
     if (sequel_ != CmxSequel::kNone) return;
     CurveData curve = path_.Take();
-    const bool isOutlined = outline_.type != VGOutlineType::None;
     if (before != CmxSequel::kNone) CloseWhereEndsMeet(curve);
-    // CorelDRAW keeps a fill for open lines, but doesn't show it.
-    const bool isFilled =
-        isFilled_ && !(cdr_ && std::ranges::none_of(curve.paths, &CurvePath::closed));
-    const FillStyle fill = isFilled ? fill_ : FillStyle();
-    if (fill.type != VGFillType::None) CloseFilledPaths(curve, isOutlined);
-    if (curve.paths.empty()) return;
-    for (CurvePath& one : curve.paths) FindSmoothNodes(one);
-    ObjectState state;
-    ahead_ = state.curve = std::make_shared<CurveData>(std::move(curve));
-    state.fill = fill;
-    state.outline = outline_;
-    // What is unseen must not be cut. It stays where the library may have hidden its fill.
-    const bool isUnseen = cdr_ && !isFilled && !isOutlined;
-    if (isUnseen && !cdr_->HasHiddenFills()) return;
-    const ShapeId added = Add(std::move(state));
-    unseen_ = isUnseen ? added : kNoShape;
+    AddCurve(std::move(curve));
   }
 
   // A picture comes right after the path to which it is trimmed. That path is mostly unseen.
@@ -335,6 +319,25 @@ class DrawingPainter : public SilentPainter {
     } else if (action == "Z") {
       path.Close();
     }
+  }
+
+  void AddCurve(CurveData curve) {
+    // CorelDRAW keeps a fill for open lines, but doesn't show it.
+    const bool isLine = cdr_ && std::ranges::none_of(curve.paths, &CurvePath::closed);
+    const bool isFilled = isFilled_ && !isLine;
+    const bool isOutlined = outline_.type != VGOutlineType::None;
+    ObjectState state;
+    if (isFilled) state.fill = fill_;
+    state.outline = outline_;
+    if (state.fill.type != VGFillType::None) CloseFilledPaths(curve, isOutlined);
+    if (curve.paths.empty()) return;
+    for (CurvePath& one : curve.paths) FindSmoothNodes(one);
+    ahead_ = state.curve = std::make_shared<CurveData>(std::move(curve));
+    // What is unseen must not be cut. It stays where the library may have hidden its fill.
+    const bool isUnseen = cdr_ && !isFilled && !isOutlined;
+    if (isUnseen && !cdr_->HasHiddenFills()) return;
+    const ShapeId added = Add(std::move(state));
+    unseen_ = isUnseen ? added : kNoShape;
   }
 
   // `origin` is where the source begins in its frame, y down. The frame is mirrored and turned
