@@ -121,8 +121,8 @@ class DrawingPainter : public SilentPainter {
   DrawingPainter(Drawing& drawing, const CdrStream* cdr, std::span<const CmxSequel> sequels,
                  TNodeSimple shift)
       : drawing_(drawing), cdr_(cdr), sequels_(sequels), shift_(shift) {
-    if (cdr_ && cdr_->HasHiddenFills()) leftOut_.Add("patterns");
-    if (cdr_ && cdr_->HasMasks()) leftOut_.Add("transparency");
+    if (!cdr_) return;
+    for (const std::string_view what : cdr_->PassedOver()) leftOut_.Add(what);
   }
 
   int Pages() const { return pages_; }

@@ -306,19 +306,20 @@ void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
     if (fill.size() < kNumber) return;
     fill = fill.subspan(kNumber);
     if (version_ >= kFirstWithProperties) {
-      if (!BringFillForward(fill)) hasHiddenFills_ = true;
+      if (!BringFillForward(fill)) passedOver_.insert("patterns");
       fill = fill.subspan(std::min(kPropertyHead, fill.size()));
     }
     enum { kNone, kUniform, kGradient };
-    if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) hasHiddenFills_ = true;
+    if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) passedOver_.insert("patterns");
   } else if (name == "bmp ") {
-    if (ApplyMask(ContentOf(record))) hasMasks_ = true;
+    if (ApplyMask(ContentOf(record))) passedOver_.insert("transparency");
   } else if (name == "loda" && version_ >= kFirstWithLongNumbers) {
-    constexpr std::uint32_t kCurve = 3, kParagraph = 6;
+    constexpr std::uint32_t kCurve = 3, kParagraph = 6, kExtrusion = 8;
     const std::span<char> object = ContentOf(record);
     const std::uint32_t kind = LongAt(ViewOf(object), 16);
     if (kind == kCurve) DropUnseenFill(object);
     if (kind == kParagraph) hasParagraphs_ = true;
+    if (kind == kExtrusion) passedOver_.insert("extrusions");
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -15,9 +16,10 @@ class CdrStream : public librevenge::RVNGStringStream {
  public:
   explicit CdrStream(std::string_view file);
 
-  // The library reports a fill with a picture, a texture or an unknown pattern as none.
-  bool HasHiddenFills() const { return hasHiddenFills_; }
-  bool HasMasks() const { return hasMasks_; }            // of pictures
+  // What the library passes over in silence, such as "patterns".
+  const std::set<std::string_view>& PassedOver() const { return passedOver_; }
+  // It reports a fill with a picture, a texture or an unknown pattern as none.
+  bool HasHiddenFills() const { return passedOver_.contains("patterns"); }
   bool HasParagraphs() const { return hasParagraphs_; }  // texts in frames
 
   // CorelDRAW X4 writes gradients as X3 did, but the library expects those of X5 and gives up. This
@@ -42,7 +44,6 @@ class CdrStream : public librevenge::RVNGStringStream {
   std::vector<std::string> dataParts_;                  // to which records refer by number
   std::map<std::string, std::string> parts_;            // that were looked into, by name
   unsigned version_ = 0;
-  bool hasHiddenFills_ = false;
-  bool hasMasks_ = false;
+  std::set<std::string_view> passedOver_;
   bool hasParagraphs_ = false;
 };

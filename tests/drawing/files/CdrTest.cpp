@@ -204,15 +204,16 @@ TEST(CdrTest, APictureBringsNoFrameOfItsOwn) {
   }
 }
 
-// The library reports no fill for a shape that is filled with a picture.
-TEST(CdrTest, AShapeWhoseFillCannotBeShownStays) {
+// The library reports no fill for a shape that is filled with a picture, and no sides of a body.
+TEST(CdrTest, WhatCannotBeShownIsNamed) {
+  constexpr int kOfExtrusion = 8;
   const std::string fill = InBytes({1, 1300, 100}) + InBytes({10}, 2) + std::string(98, '\0');
-  const ReadDrawing read = ReadCorelFile(
-      CdrRecords(1300, fill,
-                 {PictureRecord() + CdrObject(kOfPicture, {{kPlace, kPlaceOfPicture + kSquare}}),
-                  CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}})}));
+  const ReadDrawing read = ReadCorelFile(CdrRecords(
+      1300, fill,
+      {PictureRecord() + CdrObject(kOfPicture, {{kPlace, kPlaceOfPicture + kSquare}}),
+       CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}}), CdrObject(kOfExtrusion, {})}));
   EXPECT_EQ(ShapesIn(*read.drawing), "curve 0 0 10 10\npicture 0 0 10 10\n");
-  EXPECT_EQ(read.leftOut, "Not everything is shown as in the file: patterns.");
+  EXPECT_EQ(read.leftOut, "Not everything is shown as in the file: extrusions and patterns.");
 }
 
 TEST(CdrTest, WhereAPictureIsTransparentItIsWhite) {
