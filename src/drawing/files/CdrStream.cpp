@@ -282,6 +282,8 @@ void CdrStream::Prepare(std::string& records) {
     if (rest[0] == '\0') {
       ++at;
     } else if (IsList(rest) && !IsListOfStyles(rest)) {
+      const bool holdsClipped = rest.substr(kRecordHead).starts_with("clpt") && LongAt(rest, 4) > 4;
+      if (holdsClipped) passedOver_.insert("the contents of PowerClips");
       at += kRecordHead + 4;  // Its records follow.
     } else {
       const std::size_t length = std::min<std::size_t>(LongAt(rest, 4), rest.size() - kRecordHead);

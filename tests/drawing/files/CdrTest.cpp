@@ -211,9 +211,12 @@ TEST(CdrTest, WhatCannotBeShownIsNamed) {
   const ReadDrawing read = ReadCorelFile(CdrRecords(
       1300, fill,
       {PictureRecord() + CdrObject(kOfPicture, {{kPlace, kPlaceOfPicture + kSquare}}),
-       CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}}), CdrObject(kOfExtrusion, {})}));
+       CdrObject(kOfCurve, {{kFill, kOne}, {kPlace, kSquare}}), CdrObject(kOfExtrusion, {}),
+       CdrList("clpt", CdrList("obj ", CdrObject(kOfCurve, {{kPlace, kSquare}})))}));
   EXPECT_EQ(ShapesIn(*read.drawing), "curve 0 0 10 10\npicture 0 0 10 10\n");
-  EXPECT_EQ(read.leftOut, "Not everything is shown as in the file: extrusions and patterns.");
+  EXPECT_EQ(read.leftOut,
+            "Not everything is shown as in the file: extrusions, patterns and the contents of "
+            "PowerClips.");
 }
 
 TEST(CdrTest, WhereAPictureIsTransparentItIsWhite) {
