@@ -238,8 +238,8 @@ bool SvgClip::Cuts(const CurveData& curve) const {
 void SvgShapes::ReadClip(const Item& item, std::optional<SvgClip>& clip) {
   const std::string_view reference = item.scope.style[SvgProperty::kClipPath];
   const XmlNode* element = names_.Find(reference);
-  if (clipOutline_ || (!element && reference.starts_with("url(")))
-    return;  // a missing one clips nothing
+  // One that is missing takes nothing off. That a clip is itself clipped is passed over.
+  if (clipOutline_ || (!element && reference.starts_with("url("))) return;
   CurveData outline;
   bool isKnown = element && element->Get("clipPathUnits") != "objectBoundingBox";
   if (isKnown) {
