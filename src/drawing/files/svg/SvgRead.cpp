@@ -1,6 +1,7 @@
 // Reads SVG files. Those that this program wrote come back bit for bit; others are read as they
 // look, in real size.
 #include <algorithm>
+#include <iterator>
 
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
