@@ -37,17 +37,15 @@ std::optional<Segments> RestOf(const Bezier& b, const Bezier& a, bool runsAlong,
   const auto along = [&](TNodeSimple end) { return Dot(end - a.start, a.end - a.start) / length; };
   const double from = along(b.start), to = along(b.end);
   const auto isCovered = [&](double at) { return at >= -tolerance && at <= length + tolerance; };
-  if (isCovered(from) && isCovered(to)) return Segments{};
-
-  const bool sameWay = from < to;
-  Segments rest;
-  if (!isCovered(from)) rest.push_back(StraightLine(b.start, sameWay ? a.start : a.end));
-  if (!isCovered(to)) rest.push_back(StraightLine(sameWay ? a.end : a.start, b.end));
+  const TNodeSimple near = from < to ? a.start : a.end, far = from < to ? a.end : a.start;
+  const double before = isCovered(from) ? 0 : Distance(b.start, near);
+  const double after = isCovered(to) ? 0 : Distance(far, b.end);
   // Lines that only touch end to end keep their length. As every change takes some away, repeated
   // work comes to an end.
-  double left = 0;
-  for (const Bezier& piece : rest) left += Distance(piece.start, piece.end);
-  if (left > Distance(b.start, b.end) - tolerance) return std::nullopt;
+  if (before + after > std::max(0.0, Distance(b.start, b.end) - tolerance)) return std::nullopt;
+  Segments rest;
+  if (before > 0) rest.push_back(StraightLine(b.start, near));
+  if (after > 0) rest.push_back(StraightLine(far, b.end));
   return rest;
 }
 
@@ -86,7 +84,7 @@ std::vector<Edge> ComparedEdges(const std::vector<CurveData>& curves, double tol
     for (const CurvePath& path : curve.paths) {
       for (int i = 0; i < path.SegmentCount(); ++i) {
         edges.push_back({paths, SegmentOf(path, i)});
-        hulls.push_back(HullOf(SegmentOf(path, i)));
+        hulls.push_back(HullOf(edges.back().drawn));
       }
       ++paths;
     }
