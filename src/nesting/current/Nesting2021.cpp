@@ -108,8 +108,8 @@ void BuildContainerSheets(Nesting& nesting) {
   parameters.Distance = DistanceFromContainer(parameters);
   parameters.DistanceD = 0;
   parameters.Padding = 0;
-  parameters.Approximation = 1;
-  parameters.Rotate = 3;
+  parameters.Approximation = kHigh;
+  parameters.Rotate = kNoTurn;
   TakeOffSheets(nesting);
   for (int i = 0; i < nesting.Count(); ++i) {
     HoldInMiddle(nesting.RunShapes.Shape[i]);

@@ -35,7 +35,7 @@ TNestParameters ScratchParameters(const Motif& motif, double distance, bool fixA
   parameters.DistanceD = distance;
   parameters.DistanceTolToProcess = 0.999999;
   parameters.Distance = Cells(std::max(1.0, distance)) + (parameters.ExactDistance() ? 1 : 0);
-  parameters.Rotate = fixAngle ? 3 : 2;
+  parameters.Rotate = fixAngle ? kNoTurn : kHalfTurns;
   return parameters;
 }
 

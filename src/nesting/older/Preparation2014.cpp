@@ -67,8 +67,8 @@ TNShape PrepareShape2014(const TZelkOneShape& shape, const TNestParameters& para
   prepared.singlePrecision = false;
   prepared.CenterIsOnShape = shape.Curve.IsPointInsideCurve(centre);
   int mode = ChosenApproximation(parameters, options);
-  if (mode == 0) mode = LooksLikeText2014(shape);
-  const bool boxes = mode != 1;
+  if (mode == kByShape) mode = LooksLikeText2014(shape);
+  const bool boxes = mode != kHigh;
 
   std::vector<Polygon> polygons;
   for (const TZelkOnePath& path : OutlinesFor(shape, mode)) {
@@ -92,10 +92,10 @@ int LooksLikeText2014(const TZelkOneShape& shape) {
   std::vector<TRectDbl> counted;
   for (std::size_t i = 0; i < boxes.size(); ++i) {
     if (shape.Curve.Path[i].Type_ <= 0) continue;
-    if (boxes[i].Width() == 0 || boxes[i].Height() == 0) return 1;
+    if (boxes[i].Width() == 0 || boxes[i].Height() == 0) return kHigh;
     counted.push_back(boxes[i]);
   }
-  return AreLikeLetters(counted) ? 2 : 1;
+  return AreLikeLetters(counted) ? kMiddle : kHigh;
 }
 
 }  // namespace nesting::older

@@ -22,6 +22,12 @@ enum SheetDivision {
   kLayersOnDifferentSheets
 };
 
+// What stands for a shape: its outline, a box for each of its parts, or a single box.
+enum Approximation { kByShape, kHigh, kMiddle, kDraft };
+
+// The angles at which a shape may lie.
+enum Turns { kAnyAngle, kQuarterTurns, kHalfTurns, kNoTurn };
+
 // The settings of one run; see NestingSettings for what the user chooses from.
 struct TNestParameters {
   int Media_W = 1000;  // the sheet
@@ -37,12 +43,12 @@ struct TNestParameters {
   int G_NestCount = 1;              // runs
   int G_NestCountTimer = 0;         // milliseconds after which no further run begins
   int Media_ByColor = kAllColorsTogether;
-  int Approximation = 0;            // 0 by shape, 1 high, 2 middle, 3 draft
+  int Approximation = kByShape;
   int Approximation_AnglesSRR = 2;  // the angles to try, by eights; see BuildAngleTable
-  int Rotate = 0;                   // 0 any angle, 1 quarter turns, 2 half turns, 3 none
-  bool Origin_point = true;         // the sheet fills from the left
-  int Align_Left_Percent = 30;      // 30 as low as possible, 60 into the corner, 90 along the side
-  double DistanceTol = 0.15;        // of the fine outlines
+  int Rotate = kAnyAngle;
+  bool Origin_point = true;     // the sheet fills from the left
+  int Align_Left_Percent = 30;  // 30 as low as possible, 60 into the corner, 90 along the side
+  double DistanceTol = 0.15;    // of the fine outlines
   double DistanceTolToProcess = 0.99;  // up to this distance shapes are moved together exactly
   bool Media_Outline = false;          // draw the sheets
   bool Group_Each_Block = false;
@@ -58,8 +64,8 @@ struct TNestParameters {
 // What the user chose for one shape.
 struct UserClick {
   bool ProcessShape = true;
-  int Approximation = 0;  // 0 as for all, 1 high, 2 middle, 3 draft
-  int FixAngle = 0;       // 0 as for all, 1 any angle, 2 quarter turns, 3 half turns, 4 none
+  int Approximation = 0;  // 0: as for all
+  int FixAngle = 0;       // 0: as for all; else one more than the value of `Turns`
   bool UseShapeAsContainer = false;
 };
 using UserClickArr = std::vector<UserClick>;

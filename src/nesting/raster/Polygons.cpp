@@ -116,13 +116,13 @@ void Turn(TNShape& shape, double angle) {
 
 int AngleCount(const TNestRectInt& box, const TNestParameters& parameters, const UserClick& options,
                int manyAngles) {
-  const bool anyAngle = options.FixAngle == 1;
+  const bool anyAngle = options.FixAngle == kAnyAngle + 1;
   switch (options.FixAngle != 0 ? options.FixAngle - 1 : parameters.Rotate) {
-    case 0:
+    case kAnyAngle:
       break;
-    case 1:
+    case kQuarterTurns:
       return 4;
-    case 2:
+    case kHalfTurns:
       return 2;
     default:
       return 1;
@@ -305,7 +305,8 @@ void BuildSubpathEdges(TNShape& shape) {
 
 void BuildAngleTable(TNShape& shape, const TNestParameters& parameters, const UserClick& options,
                      int manyAngles) {
-  if (parameters.Rotate == 0 && options.FixAngle <= 1 && !options.UseShapeAsContainer)
+  if (parameters.Rotate == kAnyAngle && options.FixAngle <= kAnyAngle + 1 &&
+      !options.UseShapeAsContainer)
     Turn(shape, FlatAngle(shape));
   const NodeTurner turner(shape);
   const int count = AngleCount(turner.BoundsAt(0), parameters, options, manyAngles);

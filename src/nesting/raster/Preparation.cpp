@@ -96,17 +96,17 @@ std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths) {
 }
 
 std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode) {
-  if (mode == 1) return shape.Curve.Path;
+  if (mode == kHigh) return shape.Curve.Path;
   TZelkOneCurve boxes;
   for (const TRectDbl& box :
-       mode == 2 ? MergedBoxes(shape.Curve.Path) : std::vector{shape.Curve.BoundBox()})
+       mode == kMiddle ? MergedBoxes(shape.Curve.Path) : std::vector{shape.Curve.BoundBox()})
     boxes.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
   boxes.ApproximateCurve();
   return boxes.Path;
 }
 
 int ChosenApproximation(const TNestParameters& parameters, const UserClick& options) {
-  if (options.UseShapeAsContainer) return 1;
+  if (options.UseShapeAsContainer) return kHigh;
   return options.Approximation != 0 ? options.Approximation : parameters.Approximation;
 }
 
@@ -150,9 +150,10 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
   for (const TZelkOnePath& path : shape.Curve.Path) prepared.Area += path.Area();
 
   int mode = ChosenApproximation(parameters, options);
-  if (mode == 0) mode = AutoApproximation(shape);
+  if (mode == kByShape) mode = AutoApproximation(shape);
   const TNodeSimple centre = shape.OriginalPointerPosition;
-  prepared.CenterIsOnShape = mode == 3 || (mode == 1 && shape.Curve.IsPointInsideCurve(centre));
+  prepared.CenterIsOnShape =
+      mode == kDraft || (mode == kHigh && shape.Curve.IsPointInsideCurve(centre));
   for (const TZelkOnePath& path : OutlinesFor(shape, mode)) {
     if (path.SegmentCount() == 0) continue;
     TNestNodeArr polygon;
@@ -169,7 +170,7 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
 TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
                      const TNestParameters& parameters, UserClick options,
                      ColorSource colorSource) {
-  options.FixAngle = 4;  // as it lies in the drawing
+  options.FixAngle = kNoTurn + 1;
   TNShape prepared = PrepareShape(shape, parameters, options, colorSource);
   TakeAngleTable(before, prepared);
   return prepared;
@@ -184,16 +185,18 @@ int AutoApproximation(const TZelkOneShape& shape) {
   for (std::size_t i = 0; i < paths.size(); ++i) {
     if (paths[i].Area() > 0 && depth[i] == 0) outer.push_back(paths[i].BoundBox());
   }
-  return AreLikeLetters(outer) ? 2 : 1;
+  return AreLikeLetters(outer) ? kMiddle : kHigh;
 }
 
 std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int mediaByColor,
                                                int lastColorToNest) {
-  const bool byLayer = mediaByColor == 4;
+  const bool byLayer = mediaByColor == kLayersOnDifferentSheets;
   std::vector<int> keys;
   std::vector<std::vector<int>> groups;
   for (int i = 0; i < static_cast<int>(shapes.size()); ++i) {
-    const int key = mediaByColor == 0 ? 0 : byLayer ? shapes[i]->Layer : shapes[i]->Color;
+    const int key = mediaByColor == kAllColorsTogether ? 0
+                    : byLayer                          ? shapes[i]->Layer
+                                                       : shapes[i]->Color;
     const std::size_t group = std::find(keys.begin(), keys.end(), key) - keys.begin();
     if (group == keys.size()) {
       keys.push_back(key);

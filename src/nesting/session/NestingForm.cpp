@@ -1,6 +1,7 @@
 #include "nesting/session/NestingForm.h"
 
 #include "base/IniFile.h"
+#include "base/Texts.h"
 #include "base/Translate.h"
 #include "ui/LoadSelection.h"
 #include "ui/Settings.h"
@@ -38,8 +39,7 @@ ColorSource StoredColorSource() {
 
 bool LoadSelectionToNest(TZelkShapes& shapes, int unmentioned) {
   if (!LoadSelectionWithWaitWindow(shapes, true)) return false;
-  if (ConvertedShapeCount > unmentioned && ShowsMessages())
-    Warn("Selection was converted to curves!");
+  if (ConvertedShapeCount > unmentioned && ShowsMessages()) Warn(texts::kWasConverted);
   return true;
 }
 
@@ -307,8 +307,7 @@ bool NestingForm::Apply() {
         ButtonStop);
   } catch (const std::exception&) {
     ShowLayout();
-    if (ShowsMessages())
-      ShowError(TranslateText("CorelDRAW ERROR!") + "\r" + TranslateText("Unable to proceed."));
+    if (ShowsMessages()) ShowError(TranslateLines({texts::kHostError, texts::kUnableToProceed}));
     return false;
   }
   picture_->Fit();
