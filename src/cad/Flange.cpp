@@ -5,6 +5,7 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/WriteShapes.h"
 #include "cad/Common.h"
+#include "model/Corner.h"
 
 namespace cad {
 
@@ -29,16 +30,19 @@ TNodeSimpleArr ChordEnds(const TZelkOneSegment& segment, double tolerance) {
   }
 }
 
-// The polygon on which the strips stand. None of its sides is without length.
+// The polygon on which the strips stand. None of its sides is without length, and a spare node in a
+// straight one doesn't cut its strip in two.
 TZelkOnePath BaseLineOf(const TZelkOnePath& outline, const FlangeSettings& settings) {
-  TZelkOnePath base;
-  TNodeSimple start = outline.ArrayOfNodes(0);
+  TNodeSimpleArr corners{outline.ArrayOfNodes(0)};
   for (const TZelkOneSegment& segment : outline.Segment) {
     for (const TNodeSimple end : ChordEnds(segment, settings.tolerance)) {
-      if (end != start) base.AddSegment(TZelkOneSegment::MakeLine(start, end));
-      start = end;
+      if (end != corners.back()) corners.push_back(end);
     }
   }
+  corners = WithoutSpareNodes(corners);
+  TZelkOnePath base;
+  for (std::size_t i = 1; i < corners.size(); ++i)
+    base.AddSegment(TZelkOneSegment::MakeLine(corners[i - 1], corners[i]));
   if (settings.gap <= 0 || base.Segment.empty()) return base;
   return base.GetParallelPath(settings.gap, true).Straightened();
 }

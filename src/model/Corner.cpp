@@ -26,6 +26,15 @@ TNodeSimple PointAfter(const TZelkOneSegment& leaving, CornerSight sight) {
   return leaving.EndNode;
 }
 
+// Whether a node between two others lies in the middle of a straight edge. A bend so flat that it
+// can't be folded still counts where the outline would leave the line.
+bool IsSpare(TNodeSimple before, TNodeSimple node, TNodeSimple after) {
+  constexpr double kLeastBend = 0.1;  // degrees
+  constexpr double kStraight = 0.1;   // mm
+  return pi - std::abs(AngleBetween(before, node, after)) < Radians(kLeastBend) &&
+         std::abs(SignedDistanceToLine(before, after, node)) < kStraight;
+}
+
 }  // namespace
 
 double AngleAt(const TZelkOnePath& path, int node, CornerSight sight) {
@@ -43,6 +52,20 @@ double AngleAt(const TZelkOnePath& path, int node, CornerSight sight) {
 
 double TurnAt(const TZelkOnePath& path, int node, CornerSight sight) {
   return 180 - Degrees(std::abs(AngleAt(path, node, sight)));
+}
+
+TNodeSimpleArr WithoutSpareNodes(const TNodeSimpleArr& nodes) {
+  TNodeSimpleArr corners{nodes.front()};
+  for (std::size_t i = 1; i + 1 < nodes.size(); ++i) {
+    if (!IsSpare(corners.back(), nodes[i], nodes[i + 1])) corners.push_back(nodes[i]);
+  }
+  corners.push_back(nodes.back());
+  if (corners.front() == corners.back() && corners.size() > 2 &&
+      IsSpare(corners[corners.size() - 2], corners[0], corners[1])) {
+    corners.erase(corners.begin());
+    corners.back() = corners.front();
+  }
+  return corners;
 }
 
 std::vector<SegmentRun> SplitAtCorners(const TZelkOnePath& path, double degrees, double minimum,

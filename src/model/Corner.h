@@ -21,6 +21,10 @@ double AngleAt(const TZelkOnePath& path, int node, CornerSight sight = CornerSig
 // Degrees to either side: 0 where the path runs straight on, 180 where it turns back.
 double TurnAt(const TZelkOnePath& path, int node, CornerSight sight = CornerSight::kHandles);
 
+// The line without the nodes in the middle of its straight edges. A closed one repeats its first
+// node, which may move on to the next corner.
+TNodeSimpleArr WithoutSpareNodes(const TNodeSimpleArr& nodes);
+
 struct SegmentRun {
   int first = 0;
   int last = 0;       // It belongs to the run.

@@ -19,6 +19,9 @@ TEST(Flange, StripsStandOnTheOuterSide) {
       {plate, {.gap = 2, .rollover = false}, "M -2 -2 L -22 -2 L -22 32 L -2 32"},
       {plate, {.increaseAngle = 5}, "L 0 30 L 21.826 50 L 78.174 50 L 100 30"},
       {kLetterL, {.rollover = false}, "L 60 100 L 60 60 L 40 40 L 60 60 L 100 60"},
+      {"M 0 9 L 0 30 L 60 30.00001 L 100 30 L 100 0 L 0 0 Z",
+       {},
+       "M 0 30 L 20 50 L 80 50 L 100 30"},
       {"M 0 0 L 50 0 Z", {}, "M 0 0 L 0 20 L 50 20 L 50 0 L 50 -20 L 0 -20 Z"},
   };
   for (const auto& [outline, settings, part] : cases) {

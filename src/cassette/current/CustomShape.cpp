@@ -4,6 +4,7 @@
 
 #include "cassette/methods/Parameters.h"
 #include "curves/CurveData.h"
+#include "model/Corner.h"
 
 namespace cassette::current {
 namespace {
@@ -12,32 +13,9 @@ using std::numbers::pi;
 
 constexpr double kAngleNoise = 1e-6;   // radians
 constexpr double kNarrowestNotch = 5;  // degrees
-constexpr double kLeastBend = 0.1;     // degrees
-constexpr double kStraight = 0.1;      // mm
 
 TNodeSimpleArr Rectangle(double width, double height) {
   return {{0, 0}, {0, height}, {width, height}, {width, 0}, {0, 0}};
-}
-
-// Whether a node between two others lies in the middle of a straight edge. A bend so flat that it
-// can't be folded still counts where the outline would leave the line.
-bool IsSpare(TNodeSimple before, TNodeSimple node, TNodeSimple after) {
-  return pi - std::abs(AngleBetween(before, node, after)) < Radians(kLeastBend) &&
-         std::abs(SignedDistanceToLine(before, after, node)) < kStraight;
-}
-
-TNodeSimpleArr BendsOf(const TNodeSimpleArr& nodes) {
-  TNodeSimpleArr bends{nodes.front()};
-  for (std::size_t i = 1; i + 1 < nodes.size(); ++i) {
-    if (!IsSpare(bends.back(), nodes[i], nodes[i + 1])) bends.push_back(nodes[i]);
-  }
-  bends.push_back(nodes.back());
-  if (bends.front() == bends.back() && bends.size() > 2 &&
-      IsSpare(bends[bends.size() - 2], bends[0], bends[1])) {
-    bends.erase(bends.begin());
-    bends.back() = bends.front();
-  }
-  return bends;
 }
 
 // A double node would wreck the flanges beside it, and is left out.
@@ -50,7 +28,7 @@ std::optional<CustomPath> StraightPath(const TZelkOnePath& path) {
   }
   if (nodes.size() < 2) return std::nullopt;
   if (path.Closed()) nodes.back() = nodes.front();
-  nodes = BendsOf(nodes);
+  nodes = WithoutSpareNodes(nodes);
   return CustomPath{nodes, std::vector(nodes.size() - 1, Joint::kCorner)};
 }
 
