@@ -26,7 +26,8 @@ class ProgramText {
   std::vector<std::size_t> starts_;
 };
 
-inline constexpr int kWithoutBridges = 1;  // the Tag of paths beside which no part comes loose
+// The Tag of paths beside which no part comes loose. Reading a selection gives none below 0.
+inline constexpr int kWithoutBridges = -1;
 
 struct HeadWork {
   int number;  // from 0

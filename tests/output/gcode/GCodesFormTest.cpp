@@ -97,6 +97,22 @@ TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
   EXPECT_EQ(run.Get("TableWidth"), "300.0000");
 }
 
+TEST_F(GCodesWindow, AFilledPartHasItsBridgesHoweverItWasRead) {
+  run.Press("ButtonCancel");
+  run.Do([] { ActiveDocument().ActiveLayer().Shapes().Shape(2).Fill().SetColor({}); });
+  for (const std::string failure : {"", "--fail ExportSelection "}) {
+    PerformSteps(run, failure +
+                          "--select all --tool 57 --set JobDepth=6 "
+                          "--set 'JobPage=Bridge parameters' --set JobBridgeCount=1 "
+                          "--set JobBridgeThickness=2 --press ButtonGenerate");
+    std::size_t bridges = 0;
+    for (const std::string& line : run.Table("GCodeListView"))
+      bridges += line.find("Z-4.000") != std::string::npos;
+    EXPECT_EQ(bridges, 2u) << failure;
+    run.Press("ButtonCancel");
+  }
+}
+
 TEST_F(GCodesWindow, TheFileIsNeverOlderThanTheNumbers) {
   const Texts steps = run.Steps();
   PerformSteps(run, "--set JobDepth=6 --press Generate --set JobDepth=2");
