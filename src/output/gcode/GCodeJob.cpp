@@ -49,8 +49,8 @@ void Orient(TZelkShapes& shapes, CutDirection direction) {
   }
 }
 
-// Every path is followed by those that lie directly in it. Where closed paths overlap, this walk
-// may miss some: they come last.
+// Every path is followed by those that lie directly in it. Where closed paths touch or overlap,
+// this walk may miss some: they come last, the large ones first.
 std::vector<std::size_t> ParentsFirst(std::span<const TZelkOnePath* const> paths) {
   auto containers = PathsAround(paths);
   std::vector<std::vector<std::size_t>> inside(paths.size());
@@ -70,9 +70,12 @@ std::vector<std::size_t> ParentsFirst(std::span<const TZelkOnePath* const> paths
   for (std::size_t i = 0; i < paths.size(); ++i) {
     if (containers[i].empty()) AddChildPaths(AddChildPaths, i);
   }
+  const std::size_t missed = order.size();
   for (std::size_t i = paths.size(); i-- > 0;) {
     if (!reached[i]) order.push_back(i);
   }
+  std::ranges::stable_sort(order.begin() + missed, order.end(), std::greater(),
+                           [&](std::size_t i) { return std::abs(paths[i]->Area()); });
   return order;
 }
 

@@ -334,6 +334,10 @@ TEST(GCode, PathsInTwoOverlappingOnesAreCutFirst) {
                           SquarePath(20, 20, 3)};
   EXPECT_EQ(AreasOf(Generate(paths, {.Sorting = CutOrder::kChildParent})),
             (std::vector<double>{4, 9, 961, 900}));
+  const std::vector row{SquarePath(40, 40, 32), SquarePath(60, 60, 2), SquarePath(20, 20, 31),
+                        SquarePath(0, 0, 30)};
+  EXPECT_EQ(AreasOf(Generate(row, {.Sorting = CutOrder::kChildParent})),
+            (std::vector<double>{4, 1024, 961, 900}));
 }
 
 TEST(GCode, RefusesMissingPresetsAndHarmfulNumbers) {
