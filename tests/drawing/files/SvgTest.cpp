@@ -368,13 +368,13 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
              "fill='none' stroke='red' stroke-opacity='0'/><g fill='none'>" +
              seen + "<polyline points='0 0 5 5'/></g>"),
        look},
-      {Sheet("<rect x='-2' y='-2' width='99' height='99' fill='white'/><g><rect x='-1' y='-1' "
-             "width='50' height='50' fill='#fff'/></g>" +
+      {Sheet("<rect x='-10' y='-10' width='120' height='120' fill='white'/><g><rect x='-1' y='-1' "
+             "width='102' height='102' fill='#fff'/></g>" +
              seen),
        look},
-      // Here they are seen, or may be a part of a flag.
-      {Sheet(seen + "<rect width='5' height='5' fill='white'/>"),
-       look + "rectangle #ffffff M 0 95 L 0 100 L 5 100 L 5 95 Z\n"},
+      // White plates are parts, also one that fills its page.
+      {Sheet("<rect width='100' height='100' fill='white'/>" + seen),
+       "rectangle #ffffff M 0 0 L 0 100 L 100 100 L 100 0 Z\n" + look},
       {Sheet("<rect width='20' height='20' fill='white'/>" + seen),
        "rectangle #ffffff M 0 80 L 0 100 L 20 100 L 20 80 Z\n" + look},
       {Sheet("<g inkscape:groupmode='layer' opacity='0'>" + seen + "</g>" + seen),

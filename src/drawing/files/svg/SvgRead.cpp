@@ -105,16 +105,22 @@ ObjectState LayerState(std::string name) {
   return state;
 }
 
-bool IsWhiteFrame(const ObjectState& shape) {
-  if (shape.fill.type != VGFillType::Uniform || shape.fill.color.Hex() != "#ffffff") return false;
-  const std::vector<CurvePath>& paths = shape.curve->paths;
-  if (shape.outline.type != VGOutlineType::None || paths.size() != 1) return false;
-  const TRectDbl box = BoxOf(paths[0]);
-  return paths[0].nodes.size() == 4 && std::ranges::all_of(paths[0].nodes, [&](const auto& node) {
-           const TNodeSimple point = node.position;
-           return (point.X == box.Left || point.X == box.Right) &&
-                  (point.Y == box.Bottom || point.Y == box.Top);
-         });
+// Web editors lay a white frame behind a page, with its edges just outside, where nobody sees them.
+// A frame that ends with the page may be a plate or a flag.
+bool IsPaper(const ObjectState& shape, const Page& page) {
+  if (shape.type != VGShapeType::Rectangle || shape.outline.type != VGOutlineType::None ||
+      shape.fill.type != VGFillType::Uniform || shape.fill.color.Hex() != "#ffffff") {
+    return false;
+  }
+  const TRectDbl box = BoxOf(*shape.curve);
+  const auto isJustOutside = [](double margin, double side) {
+    constexpr double kLeast = 0.2;  // mm; less is a rounded size
+    return margin > kLeast && margin < side / 8;
+  };
+  return isJustOutside(-box.Left, page.width) &&
+         isJustOutside(box.Right - page.width, page.width) &&
+         isJustOutside(-box.Bottom, page.height) &&
+         isJustOutside(box.Top - page.height, page.height);
 }
 
 // Brings the tree into pages and layers; SvgShapes reads what lies on them. The scopes here lead to
@@ -129,7 +135,7 @@ class DocumentReader {
     ReadLayers(root, scope, pages_[0], true);
     for (const Page& page : pages_) {
       if (drawing_.Children(page.id).empty()) drawing_.Add(LayerState("Layer 1"), page.id);
-      if (!holdsOwn_) RemovePaper(page.id);
+      if (!holdsOwn_) RemovePaper(page);
     }
   }
 
@@ -166,30 +172,17 @@ class DocumentReader {
     }
   }
 
-  // Many programs lay a white frame without a line behind the whole drawing. On paper nobody sees
-  // it. One that other shapes reach may be the white of a flag.
-  void RemovePaper(ShapeId page) {
+  void RemovePaper(const Page& page) {
     std::vector<ShapeId> shapes;  // back to front
-    for (const ShapeId layer : drawing_.Children(page)) {
-      if (!drawing_.State(layer).visible) continue;
+    for (const ShapeId layer : drawing_.Children(page.id)) {
       const std::vector<ShapeId> onLayer = drawing_.WithMembers(layer);
       std::copy_if(onLayer.rbegin(), onLayer.rend(), std::back_inserter(shapes),
                    [&](ShapeId id) { return drawing_.State(id).curve != nullptr; });
     }
-    std::size_t paper = 0;
-    while (paper + 1 < shapes.size() && IsWhiteFrame(drawing_.State(shapes[paper]))) ++paper;
-    if (paper == 0) return;
-    TRectDbl inside = TRectDbl::Empty();
-    for (std::size_t i = paper; i < shapes.size(); ++i) inside.Grow(drawing_.BoxOf(shapes[i]));
-    for (std::size_t i = paper; i-- > 0;) {
-      constexpr double kLeastMargin = 0.01;  // mm
-      const TRectDbl frame = drawing_.BoxOf(shapes[i]), reach = Widened(inside, kLeastMargin);
-      const bool holdsAll = reach.Left > frame.Left && reach.Right < frame.Right &&
-                            reach.Bottom > frame.Bottom && reach.Top < frame.Top;
-      if (!holdsAll) paper = i;
-      inside.Grow(frame);
+    for (const ShapeId id : shapes) {
+      if (!IsPaper(drawing_.State(id), page)) return;
+      drawing_.Remove(id);
     }
-    for (std::size_t i = 0; i < paper; ++i) drawing_.Remove(shapes[i]);
   }
 
   const Page* OwnPage(const XmlNode& element) const {
