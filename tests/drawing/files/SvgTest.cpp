@@ -422,6 +422,13 @@ TEST(SvgTest, FindsStylesAndNames) {
        "curve #0000ff line #00ff00 1 M 0 100 L 9 100 L 9 91\n"
        "curve 'x' #ffffff M 0 100 L 9 100 L 9 91 Z\n"
        "curve #8000ff M 0 100 L 9 100 L 9 91 Z\ncurve line #808080 1 M 0 100 L 1 100\n"},
+      {Sheet("<style>@import url('a/font?a;b');.a  line,svg .d{stroke:lime}.c{stroke:red}"
+             ".a .b line{stroke:gray}line{stroke-width:1}.c:hover{fill:red}</style><g "
+             "class='a'><line x2='1' class='c'/>"
+             "<g class='x b'><line x2='1' class='c'/></g></g><line x2='1' class='c'/>"
+             "<rect fill='none' width='9' height='9'/>"),
+       "group\ncurve line #00ff00 1 M 0 100 L 1 100\ngroup\n"
+       "curve line #808080 1 M 0 100 L 1 100\ncurve line #ff0000 1 M 0 100 L 1 100\n"},
       {Sheet("<g inkscape:groupmode='layer' inkscape:label='Cut'><line x2='1'/></g>"
              "<g inkscape:groupmode='layer' id='l' style='display:none'><line x2='1'/>"
              "<line x2='1' display='none'/></g><line id='i' inkscape:label='Name' x2='2'/>"),

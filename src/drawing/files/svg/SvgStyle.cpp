@@ -62,9 +62,9 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
   return found->second;
 }
 
-// Takes the text up to a mark off the front, and the mark with it. Marks in quotes and brackets
-// don't count.
-std::string_view TakeUpTo(std::string_view& text, char mark) {
+// Takes the text up to one of the marks off the front, and the mark with it. Marks in quotes and
+// brackets don't count.
+std::string_view TakeUpTo(std::string_view& text, std::string_view marks) {
   char quote = 0;
   int depth = 0;
   std::size_t end = 0;
@@ -72,7 +72,7 @@ std::string_view TakeUpTo(std::string_view& text, char mark) {
     const char c = text[end];
     if (quote != 0) {
       if (c == quote) quote = 0;
-    } else if (c == mark && depth == 0) {
+    } else if (depth == 0 && marks.find(c) != marks.npos) {
       break;
     } else if (c == '"' || c == '\'') {
       quote = c;
@@ -94,7 +94,7 @@ void ForFontParts(std::string_view font, const Take& take) {
   for (const SvgProperty property : {kFontStyle, kFontWeight, kFontVariant})
     take(property, "normal");
   while (!(font = Trim(font)).empty()) {
-    const std::string_view word = TakeUpTo(font, ' '), size = word.substr(0, word.find('/'));
+    const std::string_view word = TakeUpTo(font, " "), size = word.substr(0, word.find('/'));
     const std::optional<SvgLength> length = ReadSvgLength(size);
     if (length && !length->unit.empty()) {
       take(kFontSize, size);
@@ -112,8 +112,8 @@ bool IsTooLong(std::string_view value) { return value.size() > 2000; }
 template <class Take>
 void ForDeclarations(std::string_view declarations, const Take& take) {
   while (!declarations.empty()) {
-    std::string_view value = TakeUpTo(declarations, ';');
-    const std::string_view name = Trim(TakeUpTo(value, ':'));
+    std::string_view value = TakeUpTo(declarations, ";");
+    const std::string_view name = Trim(TakeUpTo(value, ":"));
     value = Trim(value.substr(0, value.find("!important")));
     if (IsTooLong(value)) continue;
     if (name == "font") ForFontParts(value, take);
@@ -139,6 +139,44 @@ bool IsSimple(std::string_view selector) {
                                     selector.find_first_of(".#", mark + 1) == selector.npos));
 }
 
+std::string_view TakeWord(std::string_view& text) {
+  text = Trim(text);
+  const std::string_view word = text.substr(0, text.find_first_of(" \t\r\n"));
+  text = Trim(text.substr(word.size()));
+  return word;
+}
+
+bool IsMeant(std::string_view selector, const XmlNode& element) {
+  const std::size_t mark = std::min(selector.find_first_of(".#"), selector.size());
+  const std::string_view name = selector.substr(0, mark);
+  if (!name.empty() && name != "*" && name != element.name) return false;
+  if (mark == selector.size()) return true;
+  const std::string_view word = selector.substr(mark + 1);
+  if (selector[mark] == '#') return element.Get("id") == word;
+  std::string_view classes = element.Get("class");
+  while (!classes.empty()) {
+    if (TakeWord(classes) == word) return true;
+  }
+  return false;
+}
+
+// The last of the selectors is for the nearest element.
+bool IsInside(const XmlNode& element, std::string_view around) {
+  for (const XmlNode* node = element.parent; node && !around.empty(); node = node->parent) {
+    const std::size_t last = around.rfind(' ') + 1;
+    if (IsMeant(around.substr(last), *node)) around = around.substr(0, last > 0 ? last - 1 : 0);
+  }
+  return around.empty();
+}
+
+// Ids count more than classes, and these more than the names of elements.
+std::int64_t RankOf(std::string_view selector) {
+  if (selector.find('#') != selector.npos) return std::int64_t{1} << 52;
+  const bool isNamed = selector[0] != '.' && selector != "*";
+  return (selector.find('.') != selector.npos ? std::int64_t{1} << 42 : 0) +
+         (isNamed ? std::int64_t{1} << 32 : 0);
+}
+
 }  // namespace
 
 SvgStyle SvgStyle::ForChild() const {
@@ -160,10 +198,12 @@ void SvgStyleSheet::Add(std::string_view text) {
   std::string_view rest = clean;
   while (!(rest = Trim(rest)).empty()) {
     if (rest.starts_with('@')) {  // such as @import and @media
+      std::string_view after = rest;
+      const std::string_view head = TakeUpTo(after, ";{");
       // Fonts that the file brings along are named with the texts that ask for them.
-      passedOver_ = passedOver_ || !rest.starts_with("@font-face");
-      const std::size_t end = rest.find_first_of(";{");
-      if (end == rest.npos) return;
+      passedOver_ = passedOver_ || head.find("font") == head.npos;
+      const std::size_t end = head.size();
+      if (end == rest.size()) return;
       int depth = 0;
       std::size_t i = end;
       do {
@@ -173,34 +213,54 @@ void SvgStyleSheet::Add(std::string_view text) {
       rest.remove_prefix(i);
       continue;
     }
-    std::string_view selectors = TakeUpTo(rest, '{');
-    const std::string_view declarations = TakeUpTo(rest, '}');
-    while (!selectors.empty()) AddRule(Trim(TakeUpTo(selectors, ',')), declarations);
+    std::string_view selectors = TakeUpTo(rest, "{");
+    const std::string_view declarations = TakeUpTo(rest, "}");
+    while (!selectors.empty()) AddRule(Trim(TakeUpTo(selectors, ",")), declarations);
   }
 }
 
 void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarations) {
-  if (selector != "*" && !IsSimple(selector)) {
-    passedOver_ = true;
-    return;
-  }
-  Rule& rule = rules_[std::string(selector)];
+  constexpr std::size_t kLongest = 300;  // each of many elements may have to look through it
+  if (selector.find(":hover") != selector.npos) return;  // holds under a mouse only
+  std::string around, own;
+  std::int64_t rank = 0;
+  do {
+    const std::string_view word = TakeWord(selector);
+    if (word != "*" && !IsSimple(word)) {
+      passedOver_ = true;
+      return;
+    }
+    if (!own.empty()) around += (around.empty() ? "" : " ") + own;
+    own = word;
+    rank += RankOf(word);
+  } while (!selector.empty());
+  Rule& rule = rules_[own];
   ForDeclarations(declarations, [&](SvgProperty property, std::string_view value) {
-    std::erase_if(rule, [&](const Declaration& old) { return old.property == property; });
-    rule.push_back({property, std::string(value), ++order_});
+    std::erase_if(rule, [&](const Declaration& old) {
+      return old.property == property && old.around == around;
+    });
+    passedOver_ = passedOver_ || rule.size() == kLongest;
+    if (rule.size() < kLongest)
+      rule.push_back({property, std::string(value), around, rank + ++order_});
   });
 }
 
-// Applies rules of equal specificity: where two set one property, the later one wins.
-void SvgStyleSheet::Apply(const std::vector<std::string>& selectors, SvgStyle& style) const {
-  std::array<int, static_cast<std::size_t>(SvgProperty::kCount)> orders{};
+void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style) const {
+  const std::string name(element.name), id = "#" + std::string(element.Get("id"));
+  std::vector<std::string> selectors{"*", name, id, name + id};
+  std::string_view classes = element.Get("class");
+  while (!classes.empty()) {
+    selectors.push_back("." + std::string(TakeWord(classes)));
+    selectors.push_back(name + selectors.back());
+  }
+  std::array<std::int64_t, static_cast<std::size_t>(SvgProperty::kCount)> ranks{};
   for (const std::string& selector : selectors) {
     const auto rule = rules_.find(selector);
     if (rule == rules_.end()) continue;
     for (const Declaration& declaration : rule->second) {
-      int& order = orders[static_cast<std::size_t>(declaration.property)];
-      if (declaration.order < order) continue;
-      order = declaration.order;
+      std::int64_t& rank = ranks[static_cast<std::size_t>(declaration.property)];
+      if (declaration.rank < rank || !IsInside(element, declaration.around)) continue;
+      rank = declaration.rank;
       style.Set(declaration.property, declaration.value);
     }
   }
@@ -213,24 +273,7 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
     if (!property || (*property != SvgProperty::kTransform && IsTooLong(attribute.value))) continue;
     style.Set(*property, Trim(attribute.value));
   }
-  if (!rules_.empty()) {
-    const std::string name(element.name);
-    std::vector<std::string> classes, ofElement;
-    std::string_view words = element.Get("class");
-    while (!(words = Trim(words)).empty()) {
-      const std::string_view word = words.substr(0, words.find_first_of(" \t\r\n"));
-      classes.push_back("." + std::string(word));
-      ofElement.push_back(name + classes.back());
-      words.remove_prefix(word.size());
-    }
-    const std::string id = "#" + std::string(element.Get("id"));
-    Apply({"*"}, style);
-    Apply({name}, style);
-    Apply(classes, style);
-    Apply(ofElement, style);
-    Apply({id}, style);
-    Apply({name + id}, style);
-  }
+  if (!rules_.empty()) ApplyRules(element, style);
   ForDeclarations(element.Get("style"), [&](SvgProperty property, std::string_view value) {
     style.Set(property, value);
   });

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -80,7 +81,7 @@ class SvgStyle {
 };
 
 // The rules of the file's style sheets. A selector may name an element, a class, an id, or an
-// element with a class or id; other rules are passed over.
+// element with a class or id, and before it such elements around; other rules are passed over.
 class SvgStyleSheet {
  public:
   explicit SvgStyleSheet(const XmlTree& tree);
@@ -91,14 +92,15 @@ class SvgStyleSheet {
   struct Declaration {
     SvgProperty property;
     std::string value;
-    int order;
+    std::string around;  // the selectors of elements that must hold this one
+    std::int64_t rank;   // the highest wins
   };
-  using Rule = std::vector<Declaration>;  // holds each property once at most
+  using Rule = std::vector<Declaration>;
   void Add(std::string_view text);
   void AddRule(std::string_view selector, std::string_view declarations);
-  void Apply(const std::vector<std::string>& selectors, SvgStyle& style) const;
+  void ApplyRules(const XmlNode& element, SvgStyle& style) const;
 
-  std::unordered_map<std::string, Rule> rules_;  // by selector
+  std::unordered_map<std::string, Rule> rules_;  // by the selector of the element itself
   int order_ = 0;
   bool passedOver_ = false;
 };
