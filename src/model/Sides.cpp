@@ -12,6 +12,32 @@ static std::vector<Side> SidesOf(std::span<const TZelkOnePath> paths) {
   return sides;
 }
 
+// It lies between the outermost crossings with the two circles and the two parallels at that
+// distance.
+Stretch PartNear(TNodeSimple start, TNodeSimple way, const Side& side, double reach) {
+  Stretch part;
+  const auto grow = [&](double along) {
+    part = {std::min(part.from, along), std::max(part.to, along)};
+  };
+  for (const TNodeSimple end : {side.from, side.to}) {
+    const double off = Cross(way, end - start);
+    if (std::abs(off) >= reach) continue;
+    const double half = std::sqrt(reach * reach - off * off);
+    grow(Dot(way, end - start) - half);
+    grow(Dot(way, end - start) + half);
+  }
+  if (side.from == side.to) return part;
+  const TNodeSimple across = LeftOf(DirectionOf(side));
+  const double approach = Dot(across, way);
+  if (std::abs(approach) < 1e-9) return part;
+  for (const double off : {-reach, reach}) {
+    const double along = (off - Dot(across, start - side.from)) / approach;
+    const double place = Dot(start + way * along - side.from, side.to - side.from);
+    if (place >= 0 && place <= SquaredDistance(side.from, side.to)) grow(along);
+  }
+  return part;
+}
+
 Sides::Sides(std::vector<Side> sides) : sides_(std::move(sides)) {
   std::vector<TRectDbl> boxes;
   boxes.reserve(sides_.size());

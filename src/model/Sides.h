@@ -29,6 +29,19 @@ inline double GapBetween(const Side& a, const Side& b) {
                              NearestTo(b.to, a.from, a.to).squaredDistance}));
 }
 
+inline TNodeSimple DirectionOf(const Side& side) {
+  return (side.to - side.from) * (1 / Distance(side.from, side.to));
+}
+
+// Lengths along a line, from its start.
+struct Stretch {
+  double from = kNothing;
+  double to = -kNothing;
+};
+
+// The part of an endless line that comes nearer to a side than `reach`.
+Stretch PartNear(TNodeSimple start, TNodeSimple way, const Side& side, double reach);
+
 class Sides {
  public:
   Sides() = default;

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/TextFile.h"
 #include "model/PathWalk.h"
+#include "model/Sides.h"
 
 namespace output {
 
@@ -49,6 +50,7 @@ struct Track {
       along[i] = along[i - 1] + Distance(points[i - 1], points[i]);
   }
   double Length() const { return along.back(); }
+  Side Chord(std::size_t end) const { return {points[end - 1], points[end]}; }
   // The point at a length on the chord that ends at point `end`.
   TNodeSimple At(double length, std::size_t end) const {
     return Between(points[end - 1], points[end],
@@ -60,6 +62,92 @@ struct Track {
   bool mayHaveBridges;
 };
 
+// Where the cutter stays above the bridges. While it goes round one part, it must not take away
+// those of the next.
+class Bridges {
+ public:
+  explicit Bridges(const HeadWork& head)
+      : count_(head.job.Depth == 0 ? 0 : head.job.BridgeCount),
+        cutter_(head.tool.ToolD),
+        way_(head.job.BridgeLength + head.tool.ToolD) {
+    if (count_ == 0) return;
+    std::vector<TRectDbl> boxes;
+    for (const TZelkOneShape& shape : head.paths.Shape) {
+      for (const TZelkOnePath& path : shape.Curve.Path) {
+        if (!path.Segment.empty()) AddStanding(Track(path), path);
+      }
+    }
+    for (const Standing& one : standing_) boxes.push_back(MakeRect(one.side.from, one.side.to));
+    tree_.emplace(boxes);
+  }
+
+  // In their order, without overlaps.
+  std::vector<Stretch> On(const Track& track, const TZelkOnePath& path) const {
+    if (count_ == 0) return {};
+    std::vector<Stretch> all = OwnOf(track);
+    for (std::size_t i = 1; i < track.points.size(); ++i) {
+      const Side chord = track.Chord(i);
+      const double length = Distance(chord.from, chord.to), start = track.along[i - 1];
+      if (length == 0) continue;
+      tree_->Visit(MakeRect(chord.from, chord.to), cutter_ + kThinStrip, [&](std::size_t other) {
+        if (standing_[other].path == &path) return;
+        const Stretch near =
+            PartNear(chord.from, DirectionOf(chord), standing_[other].side, cutter_ + kThinStrip);
+        if (near.from < length && near.to > 0)
+          all.push_back({start + std::max(near.from, 0.0), start + std::min(near.to, length)});
+      });
+    }
+    std::ranges::sort(all, {}, &Stretch::from);
+    std::vector<Stretch> joined;
+    for (const Stretch& one : all) {
+      if (joined.empty() || one.from > joined.back().to + kResolution) joined.push_back(one);
+      joined.back().to = std::max(joined.back().to, one.to);
+    }
+    return joined;
+  }
+
+ private:
+  static constexpr double kThinStrip = 0.1;  // mm; what is left between two ways holds nothing
+  struct Standing {
+    Side side;
+    const TZelkOnePath* path;
+  };
+
+  // They are spread evenly, with half of their spacing before the first and after the last. The
+  // cutter takes half its width off both ends of a bridge.
+  std::vector<Stretch> OwnOf(const Track& track) const {
+    if (!track.mayHaveBridges) return {};
+    const double half = (track.Length() - count_ * way_) / (2 * count_);
+    if (half <= 0) return {{0, track.Length()}};
+    std::vector<Stretch> own;
+    for (double at = half; std::ssize(own) < count_; at += way_ + 2 * half)
+      own.push_back({at, at + way_});
+    return own;
+  }
+
+  void AddStanding(const Track& track, const TZelkOnePath& path) {
+    for (const Stretch& own : OwnOf(track)) {
+      const double middle = (own.from + own.to) / 2;
+      const double from = std::min(own.from + cutter_ / 2, middle);
+      const double to = std::max(own.to - cutter_ / 2, middle);
+      const auto after = std::ranges::upper_bound(track.along, from);
+      for (std::size_t i = after - track.along.begin(); i < track.points.size(); ++i) {
+        const double start = std::max(from, track.along[i - 1]);
+        if (start > to) break;
+        if (start < track.along[i])
+          standing_.push_back(
+              {{track.At(start, i), track.At(std::min(to, track.along[i]), i)}, &path});
+      }
+    }
+  }
+
+  const int count_;
+  const double cutter_;
+  const double way_;
+  std::vector<Standing> standing_;
+  std::optional<ScatteredBoxes> tree_;
+};
+
 class HeadWriter {
  public:
   HeadWriter(ProgramText& program, const HeadWork& head, bool rapidFeeds)
@@ -67,6 +155,7 @@ class HeadWriter {
         job_(head.job),
         tool_(head.tool),
         number_(head.number),
+        bridges_(head),
         rapid_(Feed(rapidFeeds && tool_.UpSpeedUse, tool_.UpSpeed)) {}
 
   void Begin() {
@@ -81,12 +170,13 @@ class HeadWriter {
   void CutPath(const TZelkOnePath& path) {
     if (path.Segment.empty()) return;
     const Track track(path);
+    const std::vector<Stretch> bridges = bridges_.On(track, path);
     for (int pass = 1; pass <= job_.PassConut; ++pass) {
       if (pass == 1 || !path.Closed()) {
         Add("G0 " + Place(track.points.front()), rapid_);
         if (movesZ_) Add("Z1.000");
       }
-      CutPass(track, pass);
+      CutPass(track, bridges, pass);
       if (pass == job_.PassConut || !path.Closed()) Lift(tool_.UpDistance);
     }
   }
@@ -114,30 +204,27 @@ class HeadWriter {
     return -static_cast<double>(job_.Depth) * pass / job_.PassConut;
   }
   double BridgeTop() const { return LevelOf(job_.PassConut) + job_.BridgeThickness; }
-  // The cutter takes half its width off both ends of a bridge.
-  double BridgeWay() const { return job_.BridgeLength + tool_.ToolD; }
-  double WayToFirstBridge(const Track& track) const {
-    return std::max(track.Length() - job_.BridgeCount * BridgeWay(), 0.0) / (2 * job_.BridgeCount);
-  }
 
   // Every pass that goes below the top of the bridges must leave them standing, and a ramp too.
-  void CutPass(const Track& track, int pass) {
-    const bool bridges = track.mayHaveBridges && job_.BridgeCount != 0 && job_.Depth != 0 &&
-                         (pass == job_.PassConut || LevelOf(pass) < BridgeTop() - kResolution / 2);
-    const double free = bridges ? WayToFirstBridge(track) : track.Length();
-    if (job_.LeadIn == Entry::kZigZag && movesZ_ && track.Length() > 0)
-      Ramp(track, pass, free > 0 ? free : track.Length());
+  void CutPass(const Track& track, std::span<const Stretch> bridges, int pass) {
+    const double level = LevelOf(pass), length = track.Length();
+    if (pass != job_.PassConut && level >= BridgeTop() - kResolution / 2) bridges = {};
+    const double free = bridges.empty() ? length : bridges.front().from;
+    const bool noRoom = free <= 0 && !bridges.empty() && bridges.front().to >= length;
+    const double start = free > 0 || noRoom ? level : std::max(level, BridgeTop());
+    if (job_.LeadIn == Entry::kZigZag && movesZ_ && length > 0 && start < LevelOf(pass - 1))
+      Ramp(track, pass, start, free > 0 ? free : length);
     else if (movesZ_)
-      Plunge(LevelOf(pass));
-    if (bridges && free > 0) return CutWithBridges(track, LevelOf(pass));
-    if (bridges) Add("G1 Z" + NumberText(BridgeTop()));
+      Plunge(start);
+    if (!bridges.empty() && !noRoom) return CutWithBridges(track, bridges, level);
+    if (noRoom) Add("G1 Z" + NumberText(BridgeTop()));
     for (std::size_t i = 1; i < track.points.size(); ++i)
       MoveTo(track.points[i], i == 1 ? std::string_view(cutting_) : "");
   }
 
   // Half of the way down along the path, at 45 degrees where there is room, and half of it back.
-  void Ramp(const Track& track, int pass, double room) {
-    const double drop = job_.Depth / 2.0 / job_.PassConut, reach = std::min(drop, room);
+  void Ramp(const Track& track, int pass, double bottom, double room) {
+    const double drop = (LevelOf(pass - 1) - bottom) / 2, reach = std::min(drop, room);
     std::size_t end = 1;
     while (end + 1 < track.points.size() && track.along[end] < reach) ++end;
     TNodeSimpleArr points(track.points.begin(), track.points.begin() + end);
@@ -148,7 +235,7 @@ class HeadWriter {
     along.push_back(along.back() + Distance(points[end - 1], points[end]));
 
     const double length = along.back();
-    if (length == 0) return Plunge(LevelOf(pass));
+    if (length == 0) return Plunge(bottom);
     const auto move = [&](std::size_t i, double way) {
       const double z = LevelOf(pass - 1) - way / length * drop;
       Add("G1 " + Place(points[i]) + " Z" + NumberText(z), plunge_);
@@ -157,19 +244,18 @@ class HeadWriter {
     for (std::size_t i = end; i-- > 0;) move(i, 2 * length - along[i]);
   }
 
-  // The bridges are spread evenly, with half of their spacing before the first and after the last.
-  void CutWithBridges(const Track& track, double level) {
-    const double half = WayToFirstBridge(track);
-    double at = half;
-    CutPiece(track, 0, at);
-    for (int bridge = 1; bridge <= job_.BridgeCount; ++bridge) {
-      const double behind = at + BridgeWay();
-      Plunge(BridgeTop());
-      CutPiece(track, at, behind);
-      at = bridge == job_.BridgeCount ? track.Length() : behind + 2 * half;
-      Plunge(level);
-      CutPiece(track, behind, at);
+  void CutWithBridges(const Track& track, std::span<const Stretch> bridges, double level) {
+    double at = 0;
+    for (const Stretch& bridge : bridges) {
+      if (bridge.from > 0) {
+        CutPiece(track, at, bridge.from);
+        Plunge(BridgeTop());
+      }
+      CutPiece(track, bridge.from, bridge.to);
+      at = bridge.to;
+      if (at < track.Length()) Plunge(level);
     }
+    if (at < track.Length()) CutPiece(track, at, track.Length());
   }
 
   void CutPiece(const Track& track, double from, double to) {
@@ -185,6 +271,7 @@ class HeadWriter {
   const TOneJob& job_;
   const TOneTool& tool_;
   const int number_;
+  const Bridges bridges_;
   const bool movesZ_ = tool_.UpDistance != 0 || tool_.ParkingDistance != 0 || job_.Depth != 0;
   const std::string rapid_;
   const std::string cutting_ = Feed(tool_.SpeedUse, tool_.Speed);

@@ -12,42 +12,6 @@ namespace {
 constexpr double kPlay = 0.02;   // mm; a slot may be this much too narrow on each side
 constexpr double kBeside = 0.1;  // mm; what lies this near to a way is cut with it
 
-TNodeSimple DirectionOf(const Side& side) {
-  return (side.to - side.from) * (1 / Distance(side.from, side.to));
-}
-
-// Lengths along a line, from its start.
-struct Stretch {
-  double from = kNothing;
-  double to = -kNothing;
-};
-
-// The part of an endless line that comes nearer to a side than `reach`. It lies between the
-// outermost crossings with the two circles and the two parallels at that distance.
-Stretch PartNear(TNodeSimple start, TNodeSimple way, const Side& side, double reach) {
-  Stretch part;
-  const auto grow = [&](double along) {
-    part = {std::min(part.from, along), std::max(part.to, along)};
-  };
-  for (const TNodeSimple end : {side.from, side.to}) {
-    const double off = Cross(way, end - start);
-    if (std::abs(off) >= reach) continue;
-    const double half = std::sqrt(reach * reach - off * off);
-    grow(Dot(way, end - start) - half);
-    grow(Dot(way, end - start) + half);
-  }
-  if (side.from == side.to) return part;
-  const TNodeSimple across = LeftOf(DirectionOf(side));
-  const double approach = Dot(across, way);
-  if (std::abs(approach) < 1e-9) return part;
-  for (const double off : {-reach, reach}) {
-    const double along = (off - Dot(across, start - side.from)) / approach;
-    const double place = Dot(start + way * along - side.from, side.to - side.from);
-    if (place >= 0 && place <= SquaredDistance(side.from, side.to)) grow(along);
-  }
-  return part;
-}
-
 class SlotSearch {
  public:
   SlotSearch(std::vector<Side> lines, const std::vector<TZelkOnePath>& ways, double radius,

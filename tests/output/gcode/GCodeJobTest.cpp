@@ -162,6 +162,21 @@ void ExpectTheEdgeKeepsOut(TZelkOneShape drawn) {
   }
 }
 
+TEST(GCode, TheWayRoundTheNextPartLeavesBridgesStanding) {
+  for (const double gap : {3, 4, 6}) {
+    const std::vector parts{SquarePath(0, 0, 100), SquarePath(100 + gap, 20, 100)};
+    const std::vector<Move> moves = MovesOf(Generate(parts, {.Depth = 6,
+                                                             .ContourMethod = CutSide::kOutside,
+                                                             .BridgeCount = 4,
+                                                             .BridgeLength = 8,
+                                                             .BridgeThickness = 3}));
+    for (double x = 100.1; x < 100 + gap; x += 0.2) {
+      for (const double y : {51, 69}) EXPECT_EQ(FloorAt(moves, {x, y}), -3) << gap;
+      EXPECT_EQ(FloorAt(moves, {x, 60}), -6) << gap;
+    }
+  }
+}
+
 TEST(GCode, TheEdgeOfTheCutterKeepsOutOfLetters) {
   ToolRun run;
   run.Open(Example("letters-to-cut.svg"));
