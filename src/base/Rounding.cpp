@@ -24,17 +24,14 @@ std::int64_t Trunc(double value, double slack) {
 
 double CutToDecimals(double measure, int decimals, double unit) {
   constexpr double kRoundingError = 1e-7;  // 290 mm are 0.29 m, not 0.28
-  const double steps = std::pow(10, decimals), grain = std::min(kFitting, unit / steps / 10);
+  constexpr double kUntold = 0.001;        // mm
+  const double steps = std::pow(10, decimals), grain = std::min(kUntold, unit / steps / 10);
   const double rounded = std::nearbyint(measure / grain) * grain;
   return static_cast<double>(Trunc(rounded / unit * steps, kRoundingError)) / steps;
 }
 
 std::int64_t TimesIn(double length, double step) {
-  // A drawn step may be off by so much, and then each of its copies is. All together stay below what
-  // anybody types.
-  constexpr double kStepError = 3e-5, kMost = 0.009;
-  const double allowed = std::clamp(length / step * kStepError, kFitting, kMost);
-  return Saturate(std::floor(std::max(length + allowed, 0.0) / step));
+  return Saturate(std::floor(std::max(length + kFitting, 0.0) / step));
 }
 
 std::int64_t PiecesOf(double length, double longest) {

@@ -10,8 +10,9 @@ std::int64_t Round(double value);  // to the nearest, halves to the even neighbo
 std::int64_t Trunc(double value, double slack = 0);
 
 // What is too long by no more than this still fits, in millimetres. Most drawings are saved in
-// pixels with few decimals, so that 250 mm come back as 249.99999.
-inline constexpr double kFitting = 0.001;
+// pixels or points with few decimals, so that 100 mm come back as 100.00015, and ten of them are
+// off ten times as much. Nobody types so small a length.
+inline constexpr double kFitting = 0.009;
 
 inline bool Fits(double length, double room) { return length <= room + kFitting; }
 
