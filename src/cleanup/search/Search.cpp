@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Rounding.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "bridge/Selection.h"
@@ -50,8 +51,7 @@ bool HasSizeOf(const SearchMaster& master, const IVGShape& shape, double toleran
 
 bool HasSizeInRange(const SearchCriteria& range, const IVGShape& shape) {
   const auto within = [](double size, double least, double most) {
-    constexpr double kRounding = 1e-9;  // A size is the difference of two coordinates.
-    return size >= least - kRounding && size <= most + kRounding;
+    return Fits(least, size) && Fits(size, most);
   };
   const TRectDbl box = shape.Box();
   return within(box.Width(), range.RangeMinWidth, range.RangeMaxWidth) &&

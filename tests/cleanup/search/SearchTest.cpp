@@ -31,7 +31,7 @@ TEST_F(Search, FindsWhatResemblesTheMaster) {
   EXPECT_EQ(Found("--select b,c,d --tool 22:3"), "c");
   EXPECT_EQ(run.Steps().front(), "Zelk Search");
   EXPECT_EQ(Found("--tool 22 --set PageControl1=Size --set MinW=10 --set MaxW=10 --press Button6"),
-            "ac");
+            "abc");
   Perform("--press Close --tool 22");
   EXPECT_EQ(run.Get("PageControl1"), "Size");
 }
