@@ -6,9 +6,10 @@ namespace output {
 
 namespace {
 
+// Rounded up, or the far side of the job would lie beside the media.
 JobUnits WholeMillimetres(JobUnits from, JobUnits to, double percent) {
   const auto scaled = [&](JobUnits at) { return Trunc(static_cast<double>(at) * percent / 100); };
-  return TimesIn(InMillimetres(scaled(to) - scaled(from)), 1);
+  return PiecesOf(InMillimetres(scaled(to) - scaled(from)), 1);
 }
 
 }  // namespace

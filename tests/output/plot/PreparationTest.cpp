@@ -133,8 +133,9 @@ TEST(Layout, KnowsWhatSticksOutAtTheScaleOfTheJob) {
   TCMXRect hair = box;  // more or less than 800 mm
   hair.Right += 1;
   EXPECT_TRUE(MediaSheet({}, {.PositionDX = 200}, false, hair).Holds(hair));
-  hair.Right -= 2;
   EXPECT_EQ(Aligned({}, Alignment::kLeftBottom, hair, {}).PositionDX, 200);
+  hair.Right += kMillimetre / 10;
+  EXPECT_EQ(Aligned({}, Alignment::kLeftBottom, hair, {}).PositionDX, 199);
   PlotterSettings roll;
   roll.MediaHeightAuto = true;
   EXPECT_EQ(MediaSheet(roll, {.PositionDY = 20, .SizeHScale = 200}, false, box).Size().Y, 1670);
