@@ -20,8 +20,8 @@ int GrownUnits(double length, const RectNestSettings& settings) {
 }
 
 PackingJob CollectBoundingBoxes(const IVGShapeRange& shapes, const RectNestSettings& settings) {
-  PackingJob job{.SheetWidthUnits = GrownUnits(settings.SheetWidth, settings),
-                 .SheetHeightUnits = GrownUnits(settings.SheetHeight, settings),
+  PackingJob job{.SheetWidthUnits = GrownUnits(settings.SheetWidth + kFitting, settings),
+                 .SheetHeightUnits = GrownUnits(settings.SheetHeight + kFitting, settings),
                  .Genetics_BinCount = settings.Genetics_BinCount,
                  .BinFixAngle = settings.BinFixAngle};
   for (const IVGShape& shape : shapes) {
@@ -35,7 +35,7 @@ PackingJob CollectBoundingBoxes(const IVGShapeRange& shapes, const RectNestSetti
 // The shapes that are too large whichever way they lie leave the selection.
 IVGShapeRange WithoutOversized(const IVGShapeRange& shapes, const RectNestSettings& settings) {
   const auto [narrow, wide] = std::minmax(settings.SheetWidth, settings.SheetHeight);
-  const double more = settings.BinDistance + 1.0 / RectNestScale;
+  const double more = settings.BinDistance + kFitting;
   IVGShapeRange kept;
   for (const IVGShape& shape : shapes) {
     const TRectDbl box = shape.Box();

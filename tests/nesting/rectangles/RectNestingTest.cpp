@@ -43,13 +43,13 @@ TEST(RectNesting, TheFirstRunUsesWhatWasTypedAndFillsASheetToItsEdges) {
 
 TEST(RectNesting, ThirdsOfASheetNeedOneSheet) {
   ToolRun run;
-  const TNodeSimple third{2000.0 / 3, 1000};
+  const TNodeSimple third{2000.0 / 3 + 0.001, 1000.002};  // as drawn in points
   DrawBoxes(run, {third, third, third});
   run.Do([] {
     Progress unseen;
     NestRectangles({.SheetWidth = 2000, .BinDistance = 0}, unseen);
     const TRectDbl all = ActiveDocument().Selection().Box();
-    EXPECT_LT(Distance({all.Width(), all.Height()}, {2000, 1000}), 0.002);
+    EXPECT_LT(Distance({all.Width(), all.Height()}, {2000, 1000}), 0.01);
   });
 }
 
