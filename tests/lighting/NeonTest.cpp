@@ -158,6 +158,14 @@ TEST(Neon, EditsTubesByClicks) {
   EXPECT_EQ(sign.Shapes(), before) << "The line under the click lies on another page.";
 }
 
+TEST(Neon, ConnectsTubesWhoseEndsTouch) {
+  Sign sign;
+  sign.Draw("across", "M 20 30 L 220 30");
+  sign.Draw("up", "M 220 30 L 220 130");
+  sign.Perform("--tool 12 --set PageControl1=Tools --click 196,30 --click 220,54 --press Button7");
+  ExpectLengths(sign.Named("across").at(0), {300});
+}
+
 TEST(Neon, LaysDoublebacksAlongATubeWhoseHandlesLieOnItsEnds) {
   Sign sign;
   sign.Draw("line", "M 0 0 C 0 0 300 0 300 0");

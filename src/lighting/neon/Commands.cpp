@@ -73,13 +73,29 @@ bool HitsClosedPath(const TPickShape& pick) {
   return (place ? place->segment.SubPath() : pick.S.Curve().SubPaths()(1)).Closed();
 }
 
-IVGNode NearestEnd(const IVGCurve& curve, TNodeSimple click) {
+std::vector<IVGNode> OpenEnds(const IVGCurve& curve) {
   std::vector<IVGNode> ends;
   for (const IVGSubPath& path : curve.SubPaths()) {
     if (!path.Closed()) ends.insert(ends.end(), {path.FirstNode(), path.LastNode()});
   }
-  return std::ranges::min(
-      ends, {}, [&](const IVGNode& end) { return SquaredDistance(end.Position(), click); });
+  return ends;
+}
+
+void JoinEndsNearestTo(TNodeSimple firstClick, TNodeSimple secondClick, const IVGCurve& curve) {
+  constexpr double kTouching = 0.01;  // mm
+  const std::vector<IVGNode> ends = OpenEnds(curve);
+  const auto nearest = [&](TNodeSimple click) {
+    return std::ranges::min_element(
+        ends, {}, [&](const IVGNode& end) { return SquaredDistance(end.Position(), click); });
+  };
+  const auto first = nearest(firstClick);
+  auto second = nearest(secondClick);
+  if (first == second) {  // Of two ends that touch, both clicks find the same one.
+    second = std::ranges::find_if(ends, [&](const IVGNode& end) {
+      return end != *first && Distance(end.Position(), first->Position()) < kTouching;
+    });
+  }
+  if (second != ends.end()) first->Join(*second);
 }
 
 }  // namespace
@@ -166,9 +182,7 @@ void ConnectNeonTubes() {
     IVGShapeRange tubes({picks[0].S});
     if (picks[1].S != picks[0].S) tubes.Add(picks[1].S);
     tubes.Select();
-    const IVGCurve both = tubes.Combine().Curve();
-    const IVGNode first = NearestEnd(both, picks[0].click), last = NearestEnd(both, picks[1].click);
-    if (first != last) first.Join(last);
+    JoinEndsNearestTo(picks[0].click, picks[1].click, tubes.Combine().Curve());
   });
 }
 
