@@ -220,7 +220,7 @@ void SvgStyleSheet::Add(std::string_view text) {
 }
 
 void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarations) {
-  constexpr std::size_t kLongest = 300;  // each of many elements may have to look through it
+  constexpr std::size_t kLongest = 100;  // each of many elements may have to look through it
   if (selector.find(":hover") != selector.npos) return;  // holds under a mouse only
   std::string around, own;
   std::int64_t rank = 0;
