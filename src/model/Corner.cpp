@@ -54,6 +54,11 @@ double TurnAt(const TZelkOnePath& path, int node, CornerSight sight) {
   return 180 - Degrees(std::abs(AngleAt(path, node, sight)));
 }
 
+bool TurnsMoreThan(double degrees, double angle) {
+  constexpr double kRounding = 0.05;  // degrees; two decimals of a millimetre on sides of 20 mm
+  return 180 - Degrees(std::abs(angle)) > degrees + kRounding;
+}
+
 TNodeSimpleArr WithoutSpareNodes(const TNodeSimpleArr& nodes) {
   TNodeSimpleArr corners{nodes.front()};
   for (std::size_t i = 1; i + 1 < nodes.size(); ++i) {
@@ -81,7 +86,7 @@ std::vector<SegmentRun> SplitAtCorners(const TZelkOnePath& path, double degrees,
     run.last = i;
     run.length += path.Segment[i].ApproxLength();
     walked += path.Segment[i].ApproxLength();
-    if (i == end || (walked >= minimum && Degrees(std::abs(AngleAt(path, i + 1))) < degrees)) {
+    if (i == end || (walked >= minimum && TurnsMoreThan(180 - degrees, AngleAt(path, i + 1)))) {
       runs.push_back(run);
       run = {.first = i + 1, .offset = run.offset + run.length};
     }

@@ -55,6 +55,16 @@ TEST(Corners, RunsEndAtCornersButNotNearTheStart) {
   EXPECT_LT(AngleAt(square, 4), 0);
 }
 
+TEST(Corners, ThoseOfADrawnOctagonCountAlike) {
+  TNodeSimpleArr nodes;
+  for (int i = 0; i <= 8; ++i) {
+    const double angle = Radians(45 * (i % 8) + 10);
+    nodes.push_back({Round(1e5 * std::cos(angle)) / 1e3, Round(1e5 * std::sin(angle)) / 1e3});
+  }
+  EXPECT_EQ(SplitAtCorners(PathThrough(nodes), 135).size(), 1u);
+  EXPECT_EQ(SplitAtCorners(PathThrough(nodes), 135.1).size(), 8u);
+}
+
 TEST(Corners, AHandleOnItsNodeMakesNoCorner) {
   TZelkOnePath path = TZelkOnePath::CreatePathFromTwoPoints({0, 0}, {10, 0});
   path.AddSegment(TZelkOneSegment::MakeCurve({10, 0}, {10, 0}, {20, 0}, {20, 10}));

@@ -44,7 +44,8 @@ std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& opti
   std::vector<Run> runs;
   int first = 0;
   for (int node = 1; node <= path.SegmentCount(); ++node) {
-    if (node < path.SegmentCount() && TurnAt(path, node) <= options.cornerAngle) continue;
+    if (node < path.SegmentCount() && !TurnsMoreThan(options.cornerAngle, AngleAt(path, node)))
+      continue;
     Run run{{}, left, EndAt(path, first, left, options), EndAt(path, node, left, options)};
     run.line.Segment.assign(path.Segment.begin() + first, path.Segment.begin() + node);
     const double usable = run.line.Length() - run.start.allowance - run.end.allowance;

@@ -20,7 +20,7 @@ struct Corner {
   double shorterSide = 0;
 
   double On() const { return back + opening; }
-  bool TurnsMoreThan(double degrees) const { return 180 - Degrees(std::abs(opening)) > degrees; }
+  bool TurnsMoreThan(double degrees) const { return ::TurnsMoreThan(degrees, opening); }
 };
 
 // The corner at the end of a segment. The end of an open path counts as straight.

@@ -218,7 +218,7 @@ TZelkOneCurve CreateBandContour(const TZelkOneCurve& artwork, double offset) {
 
 // A closed path that starts in the middle of a side would split it, and crowd the eyelets there.
 void StartAtCorner(TZelkOnePath& path) {
-  if (!path.Closed() || 180 - TurnAt(path, 0) < kCorner) return;
+  if (!path.Closed() || TurnsMoreThan(180 - kCorner, AngleAt(path, 0))) return;
   std::vector<TZelkOneSegment> segments = path.Segment;
   std::ranges::rotate(segments, segments.begin() + SplitAtCorners(path, kCorner).front().last + 1);
   path.Segment = std::move(segments);

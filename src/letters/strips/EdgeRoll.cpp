@@ -34,11 +34,6 @@ void OrientEdgeRollPaths(TZelkShapes& shapes) {
   shapes.FixDirections(false);
 }
 
-bool TurnsMoreThan(double degrees, double angle) {
-  constexpr double kRounding = 1e-9;  // Rounding must not part the equal corners of a polygon.
-  return 180 - Degrees(std::abs(angle)) > degrees + kRounding;
-}
-
 void MarkEdgeRollBendNodes(TZelkShapes& shapes, double degrees) {
   for (TZelkOneShape& shape : shapes.Shape) {
     for (TZelkOnePath& path : shape.Curve.Path) {

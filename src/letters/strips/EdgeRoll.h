@@ -17,7 +17,6 @@ RollNode MarkAt(const TZelkOnePath& path, int node);
 void SetMark(TZelkOnePath& path, int node, RollNode mark);
 
 void OrientEdgeRollPaths(TZelkShapes& shapes);
-bool TurnsMoreThan(double degrees, double angle);  // The angle is one that AngleAt gives.
 void MarkEdgeRollBendNodes(TZelkShapes& shapes, double degrees);
 void SetFirstNode(TZelkOnePath& closedPath, int node);
 

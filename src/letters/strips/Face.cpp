@@ -7,6 +7,7 @@
 #include "curves/CurveMeasure.h"
 #include "curves/IndexedPath.h"
 #include "letters/strips/EdgeRoll.h"
+#include "model/Corner.h"
 #include "model/PathWalk.h"
 
 namespace letters {
