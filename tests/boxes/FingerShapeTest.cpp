@@ -4,6 +4,7 @@
 
 #include <numbers>
 
+#include "base/Rounding.h"
 #include "boxes/Hairlines.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
@@ -212,6 +213,16 @@ TEST(FingerShape, SeparateNotchesPlainWallsAndGapsThatLeaveNoDash) {
 
   const TZelkShapes uncut = GenerateFingerJoints(floors, {.dashes = 2, .dashGap = 60});
   EXPECT_EQ(uncut.Shape[1].Curve.PathCount(), 1);
+}
+
+TEST(FingerShape, AFloorWithTwelveSidesGetsTwelveWalls) {
+  TNodeSimpleArr nodes;
+  for (int i = 0; i < 12; ++i) {
+    const double angle = Radians(30 * i + 10);  // A file keeps three decimals.
+    nodes.push_back({Round(2e5 * std::cos(angle)) / 1e3, Round(2e5 * std::sin(angle)) / 1e3});
+  }
+  const TZelkShapes pieces = GenerateFingerJoints(Floors({Polygon(nodes)}), {});
+  EXPECT_EQ(pieces.Shape[1].Curve.PathCount(), 12);
 }
 
 TEST(FingerShape, TheWindowDrawsOnlyAResultThatItShows) {

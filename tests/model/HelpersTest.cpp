@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Random.h"
+#include "base/Rounding.h"
 #include "model/Containment.h"
 #include "model/Corner.h"
 #include "model/PathWalk.h"

@@ -38,14 +38,21 @@ RunEnd EndAt(const TZelkOnePath& path, int node, bool materialLeft,
   return end;
 }
 
+// A flat wall can't bend at a corner, so one of just the least angle ends it too: a floor with
+// twelve sides gets twelve walls.
+bool EndsWall(const TZelkOnePath& path, int node, const FingerShapeOptions& options) {
+  constexpr double kJust = 0.1;  // degrees
+  return node == path.SegmentCount() ||
+         TurnsMoreThan(options.cornerAngle - kJust, AngleAt(path, node));
+}
+
 // The first node of a path always begins a run, also where a closed path is smooth there.
 std::vector<Run> RunsOf(const TZelkOnePath& path, const FingerShapeOptions& options) {
   const bool left = MaterialIsLeft(path);
   std::vector<Run> runs;
   int first = 0;
   for (int node = 1; node <= path.SegmentCount(); ++node) {
-    if (node < path.SegmentCount() && !TurnsMoreThan(options.cornerAngle, AngleAt(path, node)))
-      continue;
+    if (!EndsWall(path, node, options)) continue;
     Run run{{}, left, EndAt(path, first, left, options), EndAt(path, node, left, options)};
     run.line.Segment.assign(path.Segment.begin() + first, path.Segment.begin() + node);
     const double usable = run.line.Length() - run.start.allowance - run.end.allowance;

@@ -22,7 +22,7 @@ struct FingerShapeOptions {
   int bendingPercent = 0;  // 0: a bent wall is as long as its shorter face, 100: as the longer one
   bool separateFingers = false;  // The notches become pieces beside the unchanged floor.
 
-  double cornerAngle = 30;  // degrees; a sharper turn ends a wall
+  double cornerAngle = 30;  // degrees; a turn of so many or more ends a wall
   bool processCorners = true;
   bool keepShapes = false;  // Else each outer contour with its holes is a floor of its own.
   bool legend = false;
