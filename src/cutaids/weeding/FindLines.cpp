@@ -174,10 +174,16 @@ class LineFinder {
     const double clearance = reverse ? -0.02 : 0.01;
     Along(line.start, axis) += clearance;
     Along(line.end, axis) -= clearance;
+    // On a long roll the line passes hundreds of paths, of which the nearest few matter.
+    const auto isBehindEnd = [&](const TRectDbl& box) {
+      const double nearSide = reverse ? -High(box, axis) : Low(box, axis);
+      return nearSide > forward(line.end) + 2 * kHotArea;
+    };
     const TZelkOnePath whole = line.Path();
     CrossPath* hit = nullptr;
     for (const std::size_t i : Overlapping(boxes_, line)) {
       CrossPath& path = paths_[i];
+      if (hit && &path != from && isBehindEnd(path.box)) continue;
       for (const TNodeSimple& point : path.path->GetIntersections(whole, kHotArea)) {
         const bool nearer = forward(point) < forward(line.end);
         if (&path == from) {
