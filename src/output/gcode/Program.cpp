@@ -89,10 +89,10 @@ class Bridges {
       const Side chord = track.Chord(i);
       const double length = Distance(chord.from, chord.to), start = track.along[i - 1];
       if (length == 0) continue;
-      tree_->Visit(MakeRect(chord.from, chord.to), cutter_ + kThinStrip, [&](std::size_t other) {
+      tree_->Visit(MakeRect(chord.from, chord.to), reach_, [&](std::size_t other) {
         if (standing_[other].path == &path) return;
         const Stretch near =
-            PartNear(chord.from, DirectionOf(chord), standing_[other].side, cutter_ + kThinStrip);
+            PartNear(chord.from, DirectionOf(chord), standing_[other].side, reach_);
         if (near.from < length && near.to > 0)
           all.push_back({start + std::max(near.from, 0.0), start + std::min(near.to, length)});
       });
@@ -107,7 +107,6 @@ class Bridges {
   }
 
  private:
-  static constexpr double kThinStrip = 0.1;  // mm; what is left between two ways holds nothing
   struct Standing {
     Side side;
     const TZelkOnePath* path;
@@ -144,6 +143,8 @@ class Bridges {
   const int count_;
   const double cutter_;
   const double way_;
+  // Ways that lie a cutter apart leave nothing between them. So far off, this spans the whole way_.
+  const double reach_ = std::hypot(cutter_, cutter_ / 2);
   std::vector<Standing> standing_;
   std::optional<ScatteredBoxes> tree_;
 };

@@ -171,7 +171,7 @@ TEST(GCode, TheWayRoundTheNextPartLeavesBridgesStanding) {
                                                              .BridgeLength = 8,
                                                              .BridgeThickness = 3}));
     for (double x = 100.1; x < 100 + gap; x += 0.2) {
-      for (const double y : {51, 69}) EXPECT_EQ(FloorAt(moves, {x, y}), -3) << gap;
+      for (const double y : {48, 51, 54, 66, 69, 72}) EXPECT_EQ(FloorAt(moves, {x, y}), -3) << gap;
       EXPECT_EQ(FloorAt(moves, {x, 60}), -6) << gap;
     }
   }
