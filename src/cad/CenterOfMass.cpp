@@ -5,10 +5,10 @@
 #include "cad/Common.h"
 #include "curves/FlatPaths.h"
 #include "curves/PolygonClipper.h"
-#include "model/BoxTree.h"
 #include "model/Color.h"
 #include "model/ParityRaster.h"
 #include "model/PathWalk.h"
+#include "model/Sides.h"
 
 namespace cad {
 
@@ -24,23 +24,6 @@ struct Mass {
   }
   TNodeSimple Centre() const { return moment * (1 / area); }
 };
-
-// Whether a closed polyline crosses itself, or comes back to one of its own points.
-bool MeetsItself(const TNodeSimpleArr& ring) {
-  constexpr double kParallel = 1e-12;
-  std::vector<TRectDbl> boxes;
-  for (std::size_t i = 1; i < ring.size(); ++i) boxes.push_back(MakeRect(ring[i - 1], ring[i]));
-  const BoxTree tree(boxes);
-  const int count = static_cast<int>(boxes.size());
-  bool meets = false;
-  for (int i = 0; i < count && !meets; ++i) {
-    tree.Visit(boxes[i], 0, [&](int k) {
-      if (k <= i + 1 || k - i == count - 1) return;  // Neighbours always meet.
-      meets = meets || SegmentIntersection(ring[i], ring[i + 1], ring[k], ring[k + 1], kParallel);
-    });
-  }
-  return meets;
-}
 
 // The triangles from one corner to each edge add up to the ring, when their areas have signs.
 Mass MassOfRing(const TNodeSimpleArr& ring) {

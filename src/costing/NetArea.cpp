@@ -8,9 +8,9 @@
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 #include "curves/PolygonClipper.h"
-#include "model/BoxTree.h"
 #include "model/ParityRaster.h"
 #include "model/PathWalk.h"
+#include "model/Sides.h"
 
 namespace costing {
 
@@ -61,73 +61,10 @@ std::optional<FilledArea> AreaWhereCrossing(const TZelkOneCurve& curve) try {
   return std::nullopt;
 }
 
-// Tells whether lines of a flattened path meet that are no neighbours.
-class SelfContact {
- public:
-  explicit SelfContact(const TZelkOnePath& path) : nodes_(PolylineOf(path)) {}
-
-  bool Exists() const {
-    const std::vector<Run> runs = Runs();
-    std::vector<TRectDbl> boxes;
-    for (const Run run : runs) boxes.push_back(BoxOf(run));
-    const BoxTree tree(boxes);
-    bool exists = false;
-    for (int i = 0; i < std::ssize(runs) && !exists; ++i) {
-      tree.Visit(boxes[i], 0,
-                 [&](int other) { exists = exists || (other > i && Meet(runs[i], runs[other])); });
-    }
-    return exists;
-  }
-
- private:
-  // Lines that all lead the same way, both across and up. Their box is that of the two ends, and
-  // they don't meet each other.
-  struct Run {
-    int first, last;
-    int Lines() const { return last - first; }
-  };
-
-  std::vector<Run> Runs() const {
-    std::vector<Run> runs;
-    for (int i = 1; i < std::ssize(nodes_); ++i) {
-      const TNodeSimple line = nodes_[i] - nodes_[i - 1];
-      if (!runs.empty()) {
-        const TNodeSimple way = nodes_[i - 1] - nodes_[runs.back().first];
-        if (way.X * line.X >= 0 && way.Y * line.Y >= 0) {
-          runs.back().last = i;
-          continue;
-        }
-      }
-      runs.push_back({i - 1, i});
-    }
-    return runs;
-  }
-
-  TRectDbl BoxOf(Run run) const { return MakeRect(nodes_[run.first], nodes_[run.last]); }
-
-  bool Meet(Run a, Run b) const {  // in the order of the path
-    if (!RectsOverlap(BoxOf(a), BoxOf(b))) return false;
-    if (a.Lines() == 1 && b.Lines() == 1) {
-      const bool neighbours = a.last == b.first || b.last - a.first == std::ssize(nodes_) - 1;
-      return !neighbours && SegmentIntersection(nodes_[a.first], nodes_[a.last], nodes_[b.first],
-                                                nodes_[b.last], 0);
-    }
-    Run& longer = a.Lines() > b.Lines() ? a : b;
-    const Run whole = longer;
-    const int middle = (whole.first + whole.last) / 2;
-    longer = {whole.first, middle};
-    if (Meet(a, b)) return true;
-    longer = {middle, whole.last};
-    return Meet(a, b);
-  }
-
-  TNodeSimpleArr nodes_;
-};
-
 // Where a path crosses itself, its plain area counts some of its loops twice or against the others.
 double AreaOf(const TZelkOnePath& path) try {
   const double plain = std::abs(path.Area());
-  if (!SelfContact(path).Exists()) return plain;
+  if (!MeetsItself(PolylineOf(path))) return plain;
   const auto [outer, inner] = AreaWithin({&path, 1}, Grid(path.BoundBox()));
   // Many drawn paths only touch themselves or have tiny loops, and some run round twice on the same
   // way. These keep their plain area.

@@ -61,3 +61,71 @@ std::optional<Sides::Place> Sides::NearestPlace(TNodeSimple point, double nearer
   });
   return place;
 }
+
+namespace {
+
+class SelfContact {
+ public:
+  explicit SelfContact(const TNodeSimpleArr& nodes) : nodes_(nodes) {}
+
+  bool Exists() const {
+    const std::vector<Run> runs = Runs();
+    std::vector<TRectDbl> boxes;
+    for (const Run run : runs) boxes.push_back(BoxOf(run));
+    const BoxTree tree(boxes);
+    bool exists = false;
+    for (int i = 0; i < std::ssize(runs) && !exists; ++i) {
+      tree.Visit(boxes[i], 0,
+                 [&](int other) { exists = exists || (other > i && Meet(runs[i], runs[other])); });
+    }
+    return exists;
+  }
+
+ private:
+  // Lines that all lead the same way, both across and up. Their box is that of the two ends, and
+  // they don't meet each other.
+  struct Run {
+    int first, last;
+    int Lines() const { return last - first; }
+  };
+
+  std::vector<Run> Runs() const {
+    std::vector<Run> runs;
+    for (int i = 1; i < std::ssize(nodes_); ++i) {
+      const TNodeSimple line = nodes_[i] - nodes_[i - 1];
+      if (!runs.empty()) {
+        const TNodeSimple way = nodes_[i - 1] - nodes_[runs.back().first];
+        if (way.X * line.X >= 0 && way.Y * line.Y >= 0) {
+          runs.back().last = i;
+          continue;
+        }
+      }
+      runs.push_back({i - 1, i});
+    }
+    return runs;
+  }
+
+  TRectDbl BoxOf(Run run) const { return MakeRect(nodes_[run.first], nodes_[run.last]); }
+
+  bool Meet(Run a, Run b) const {  // in the order of the path
+    if (!RectsOverlap(BoxOf(a), BoxOf(b))) return false;
+    if (a.Lines() == 1 && b.Lines() == 1) {
+      const bool neighbours = a.last == b.first || b.last - a.first == std::ssize(nodes_) - 1;
+      return !neighbours && SegmentIntersection(nodes_[a.first], nodes_[a.last], nodes_[b.first],
+                                                nodes_[b.last], 0);
+    }
+    Run& longer = a.Lines() > b.Lines() ? a : b;
+    const Run whole = longer;
+    const int middle = (whole.first + whole.last) / 2;
+    longer = {whole.first, middle};
+    if (Meet(a, b)) return true;
+    longer = {middle, whole.last};
+    return Meet(a, b);
+  }
+
+  const TNodeSimpleArr& nodes_;
+};
+
+}  // namespace
+
+bool MeetsItself(const TNodeSimpleArr& nodes) { return SelfContact(nodes).Exists(); }

@@ -33,6 +33,9 @@ inline TNodeSimple DirectionOf(const Side& side) {
   return (side.to - side.from) * (1 / Distance(side.from, side.to));
 }
 
+// Whether a flattened path crosses itself, or comes back to one of its own points.
+bool MeetsItself(const TNodeSimpleArr& nodes);
+
 // Lengths along a line, from its start.
 struct Stretch {
   double from = kNothing;
