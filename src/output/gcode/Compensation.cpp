@@ -231,12 +231,7 @@ bool KeepOffOtherLines(std::vector<Cut>& cuts, const DrawnLines& drawn, CutSide 
   }
 }
 
-}  // namespace
-
-BadPaths CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
-                              Progress& progress, BarStretch stretch) {
-  BadPaths bad = RemoveDuplicates(shapes);
-  shapes.FixDirections(true);
+std::vector<Cut> CutsOf(const TZelkShapes& shapes) {
   std::vector<Cut> cuts;
   std::vector<const TZelkOnePath*> drawn;
   for (int i = 0; i < shapes.ShapeCount(); ++i) {
@@ -248,6 +243,36 @@ BadPaths CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double ra
   // The direction would not tell the side of an eight, whose two areas cancel each other.
   const std::vector<int> depth = NestingDepth(drawn);
   for (std::size_t i = 0; i < cuts.size(); ++i) cuts[i].hole = depth[i] % 2 == 1;
+  return cuts;
+}
+
+// Puts the ways of the cutter in the place of the drawn lines. Nothing may be cut in a part that is
+// already loose. So the way round a crowd has the turn of its last line, and inner ways of the same
+// lines come first.
+void ReplaceByWays(TZelkShapes& shapes, std::vector<Cut>& cuts, const std::vector<Crowd>& crowds,
+                   CutDirection direction) {
+  std::vector<TZelkOneShape> result(shapes.Shape.size());
+  for (std::size_t i = 0; i < cuts.size(); ++i) {
+    if (crowds[cuts[i].crowd].back() != i) continue;
+    std::vector<TZelkOnePath>& ways = cuts[cuts[i].crowd].toolPaths;
+    std::ranges::stable_sort(ways, {},
+                             [](const TZelkOnePath& way) { return std::abs(way.Area()); });
+    for (TZelkOnePath& way : ways) {
+      if (direction == CutDirection::kCounterclockwise && way.Closed()) way.ReverseDirection();
+      result[cuts[i].shape].AddPath(std::move(way));
+    }
+  }
+  std::erase_if(result, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
+  shapes.Shape = std::move(result);
+}
+
+}  // namespace
+
+BadPaths CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double radius,
+                              Progress& progress, BarStretch stretch) {
+  BadPaths bad = RemoveDuplicates(shapes);
+  shapes.FixDirections(true);
+  std::vector<Cut> cuts = CutsOf(shapes);
   const auto alone = [&](int i) {
     cuts[i].drawn->ApproximatePath(kFineDepth);
     CompensateAlone(cuts[i], job, radius);
@@ -264,23 +289,8 @@ BadPaths CompensateToolRadius(TZelkShapes& shapes, const TOneJob& job, double ra
   };
   if (!ForAll(std::ssize(cuts), addSlots, progress, {late, stretch.to})) return bad;
 
-  // Nothing may be cut in a part that is already loose. So the way round a crowd has the turn of
-  // its last line, and inner ways of the same lines come first.
-  std::vector<TZelkOneShape> result(shapes.Shape.size());
-  for (std::size_t i = 0; i < cuts.size(); ++i) {
-    if (crowds[cuts[i].crowd].back() != i) continue;
-    std::vector<TZelkOnePath>& ways = cuts[cuts[i].crowd].toolPaths;
-    std::ranges::stable_sort(ways, {},
-                             [](const TZelkOnePath& way) { return std::abs(way.Area()); });
-    for (TZelkOnePath& way : ways) {
-      if (job.PassDirection == CutDirection::kCounterclockwise && way.Closed())
-        way.ReverseDirection();
-      result[cuts[i].shape].AddPath(std::move(way));
-    }
-  }
-  std::erase_if(result, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
-  shapes.Shape = std::move(result);
   bad.count += static_cast<int>(std::ranges::count(cuts, true, &Cut::bad));
+  ReplaceByWays(shapes, cuts, crowds, job.PassDirection);
   return bad;
 }
 

@@ -42,10 +42,7 @@ std::size_t RoughLineCount(const HeadWork& head) {
 
 // The points of a path, and how far along it each lies.
 struct Track {
-  explicit Track(const TZelkOnePath& path)
-      : points(PolylineOf(path)),
-        along(points.size()),
-        mayHaveBridges(path.Tag != kWithoutBridges) {
+  explicit Track(const TZelkOnePath& path) : points(PolylineOf(path)), along(points.size()) {
     for (std::size_t i = 1; i < points.size(); ++i)
       along[i] = along[i - 1] + Distance(points[i - 1], points[i]);
   }
@@ -59,7 +56,6 @@ struct Track {
 
   TNodeSimpleArr points;
   std::vector<double> along;
-  bool mayHaveBridges;
 };
 
 // Where the cutter stays above the bridges. While it goes round one part, it must not take away
@@ -84,7 +80,7 @@ class Bridges {
   // In their order, without overlaps.
   std::vector<Stretch> On(const Track& track, const TZelkOnePath& path) const {
     if (count_ == 0) return {};
-    std::vector<Stretch> all = OwnOf(track);
+    std::vector<Stretch> all = OwnOf(track, path);
     for (std::size_t i = 1; i < track.points.size(); ++i) {
       const Side chord = track.Chord(i);
       const double length = Distance(chord.from, chord.to), start = track.along[i - 1];
@@ -114,8 +110,8 @@ class Bridges {
 
   // They are spread evenly, with half of their spacing before the first and after the last. The
   // cutter takes half its width off both ends of a bridge.
-  std::vector<Stretch> OwnOf(const Track& track) const {
-    if (!track.mayHaveBridges) return {};
+  std::vector<Stretch> OwnOf(const Track& track, const TZelkOnePath& path) const {
+    if (path.Tag == kWithoutBridges) return {};
     const double half = (track.Length() - count_ * way_) / (2 * count_);
     if (half <= 0) return {{0, track.Length()}};
     std::vector<Stretch> own;
@@ -125,7 +121,7 @@ class Bridges {
   }
 
   void AddStanding(const Track& track, const TZelkOnePath& path) {
-    for (const Stretch& own : OwnOf(track)) {
+    for (const Stretch& own : OwnOf(track, path)) {
       const double middle = (own.from + own.to) / 2;
       const double from = std::min(own.from + cutter_ / 2, middle);
       const double to = std::max(own.to - cutter_ / 2, middle);
@@ -143,7 +139,8 @@ class Bridges {
   const int count_;
   const double cutter_;
   const double way_;
-  // Ways that lie a cutter apart leave nothing between them. So far off, this spans the whole way_.
+  // Ways that lie a cutter apart leave nothing between them. At that distance, this still spans the
+  // whole of way_.
   const double reach_ = std::hypot(cutter_, cutter_ / 2);
   std::vector<Standing> standing_;
   std::optional<ScatteredBoxes> tree_;
