@@ -153,9 +153,8 @@ int UsedHeight(const Nesting& nesting, int sheet) {
 
 std::string SheetText(const Nesting& nesting, int sheet) {
   const int height = UsedHeight(nesting, sheet);
-  const double inches = Trunc(height / kInch * 100, 1e-6) / 100.0;
-  return "  " + std::to_string(height) + " mm (" + GeneralText(inches) + " inch)  " +
-         FixedText(100 * UsedShare(nesting, sheet), 2) + " %";
+  return "  " + std::to_string(height) + " mm (" + GeneralText(CutToDecimals(height, 2, kInch)) +
+         " inch)  " + FixedText(100 * UsedShare(nesting, sheet), 2) + " %";
 }
 
 }  // namespace nesting::older

@@ -153,8 +153,7 @@ std::string DescribeProfile(ProfileSettings settings) {
   const auto add = [&](bool holds, std::string_view what, std::optional<double> length = {}) {
     if (!holds) return;
     text += TranslateText(what);
-    constexpr double kSlack = 1e-9;  // 0.29 times 100 is a little less than 29
-    if (length) text += " " + GeneralText(static_cast<double>(Trunc(*length * 100, kSlack)) / 100);
+    if (length) text += " " + GeneralText(CutToDecimals(*length, 2));
     text += "; ";
   };
   add(settings.ChangeFirstPointCombo == FirstPoint::kByAngle, "First point by angle");
