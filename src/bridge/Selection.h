@@ -1,6 +1,5 @@
 // Reading the selection into shapes to compute with. Whatever happens, reading leaves the drawing,
-// the selection, the units and the undo list as they were. Only the first two functions change the
-// drawing.
+// the selection, the units and the undo list as they were, unless it is to keep the conversion.
 #pragma once
 
 #include <optional>

@@ -1,7 +1,5 @@
 #include "cad/Common.h"
 
-#include <algorithm>
-
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "base/ToolNames.h"

@@ -1,7 +1,6 @@
 // The centre-line tool has no settings: its only window shows that the work goes on.
 #include "bridge/HostState.h"
 #include "centerline/MakeCenterLines.h"
-#include "ui/Form.h"
 #include "ui/WaitForm.h"
 
 namespace centerline {

@@ -32,8 +32,7 @@ TEST(Area, MeasuresInSixWays) {
   EXPECT_EQ(CalculateAreas({}), AreaValues{});
 }
 
-// A fine grid tells what is left where the paths of one curve overlap or touch, or
-// cross themselves.
+// A fine grid tells what is left where the paths of one curve overlap, touch or cross themselves.
 TEST(Area, CountsOverlappingPathsAsTheyFill) {
   const auto box = [](double left, double bottom, double right, double top) {
     return TZelkOnePath::CreatePathRectangle({left, top, right, bottom});

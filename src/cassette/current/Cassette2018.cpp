@@ -1,7 +1,6 @@
 #include "cassette/current/Cassette2018.h"
 
 #include <array>
-#include <cmath>
 
 #include "base/Numbers.h"
 #include "base/Rounding.h"

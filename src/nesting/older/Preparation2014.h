@@ -9,7 +9,7 @@ namespace nesting::older {
 TNShape PrepareShape2014(const TZelkOneShape& shape, const TNestParameters& parameters,
                          const UserClick& options, ColorSource colorSource);
 
-// 2 (middle) for a shape that looks like text, else 1 (high).
+// kMiddle for a shape that looks like text, else kHigh.
 int LooksLikeText2014(const TZelkOneShape& shape);
 
 }  // namespace nesting::older

@@ -19,8 +19,8 @@ TNShape PrepareShape(const TZelkOneShape& shape, const TNestParameters& paramete
 TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
                      const TNestParameters& parameters, UserClick options, ColorSource colorSource);
 
-// 2 (middle) for a shape that looks like text: its letters stand in rows and needn't be nested
-// into. Else 1 (high).
+// kMiddle for a shape that looks like text: its letters stand in rows and needn't be nested into.
+// Else kHigh.
 int AutoApproximation(const TZelkOneShape& shape);
 
 // The shapes that are nested together: all, or those of one colour or layer. The colour to nest
@@ -32,7 +32,7 @@ std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int media
 
 inline constexpr double kPolygonTolerance = 0.5;  // less than a cell
 
-int ChosenApproximation(const TNestParameters& parameters, const UserClick& options);  // 0: auto
+int ChosenApproximation(const TNestParameters& parameters, const UserClick& options);
 TNShape MeasureShape(const TZelkOneShape& shape, ColorSource colorSource);  // colour, layer, size
 
 // The boxes of the paths; those that touch become one.
@@ -40,7 +40,7 @@ std::vector<TRectDbl> MergedBoxes(const std::vector<TZelkOnePath>& paths);
 // Boxes look like letters when there are seven or more, most about equally wide or equally high.
 bool AreLikeLetters(const std::vector<TRectDbl>& boxes);
 
-// What is nested in place of the shape, at approximation 1 to 3.
+// What is nested in place of the shape, at each approximation but kByShape.
 std::vector<TZelkOnePath> OutlinesFor(const TZelkOneShape& shape, int mode);
 // Gives the path's polygon its fine outlines, when the distance is kept exactly.
 TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,

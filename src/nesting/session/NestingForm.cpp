@@ -2,7 +2,6 @@
 
 #include "base/IniFile.h"
 #include "base/Texts.h"
-#include "base/Translate.h"
 #include "ui/LoadSelection.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
@@ -247,7 +246,7 @@ void NestingForm::AddShapeItemsAndButtons() {
       "Fix angle", &UserClick::FixAngle,
       {{"N0100", "Default"}, {"N0200", "No"}, {"N0300", "90"}, {"N0400", "180"}, {"N0500", "360"}})
       ->Item("N0200All", "No to all", [this] {
-        for (UserClick& each : Choices()) each.FixAngle = 1;
+        for (UserClick& each : Choices()) each.FixAngle = kAnyAngle + 1;
       });
   shapeMenu_->Tick(
       "N1000", "Use shape as container", [=] { return options().UseShapeAsContainer; },

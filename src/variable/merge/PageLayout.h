@@ -59,8 +59,8 @@ TZelkOneCurve CropMarksOf(const PageGrid& grid, const TRectDbl& used, const Layo
 
 // Begins on the active page, and adds pages as they are needed. The groups lie on each other, and
 // `common` is the box round them all, which is brought into a cell. `goOn` is told the share that
-// is done; the result is false when it has stopped the work. A group that tests false leaves its cell
-// empty.
+// is done; the result is false when it has stopped the work. A group that tests false leaves its
+// cell empty.
 bool LayoutMergedGroups(const IVGShapeRange& groups, const TRectDbl& common,
                         const LayoutSettings& settings, const std::function<bool(double)>& goOn);
 
