@@ -170,11 +170,11 @@ bool IsInside(const XmlNode& element, std::string_view around) {
 }
 
 // Ids count more than classes, and these more than the names of elements.
-std::int64_t RankOf(std::string_view selector) {
-  if (selector.find('#') != selector.npos) return std::int64_t{1} << 52;
+std::uint64_t RankOf(std::string_view selector) {
+  if (selector.find('#') != selector.npos) return std::uint64_t{1} << 52;
   const bool isNamed = selector[0] != '.' && selector != "*";
-  return (selector.find('.') != selector.npos ? std::int64_t{1} << 42 : 0) +
-         (isNamed ? std::int64_t{1} << 32 : 0);
+  return (selector.find('.') != selector.npos ? std::uint64_t{1} << 42 : 0) +
+         (isNamed ? std::uint64_t{1} << 32 : 0);
 }
 
 }  // namespace
@@ -223,7 +223,7 @@ void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarat
   constexpr std::size_t kLongest = 100;  // each of many elements may have to look through it
   if (selector.find(":hover") != selector.npos) return;  // holds under a mouse only
   std::string around, own;
-  std::int64_t rank = 0;
+  std::uint64_t rank = 0;
   do {
     const std::string_view word = TakeWord(selector);
     if (word != "*" && !IsSimple(word)) {
@@ -253,12 +253,12 @@ void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style) const {
     selectors.push_back("." + std::string(TakeWord(classes)));
     selectors.push_back(name + selectors.back());
   }
-  std::array<std::int64_t, static_cast<std::size_t>(SvgProperty::kCount)> ranks{};
+  std::array<std::uint64_t, static_cast<std::size_t>(SvgProperty::kCount)> ranks{};
   for (const std::string& selector : selectors) {
     const auto rule = rules_.find(selector);
     if (rule == rules_.end()) continue;
     for (const Declaration& declaration : rule->second) {
-      std::int64_t& rank = ranks[static_cast<std::size_t>(declaration.property)];
+      std::uint64_t& rank = ranks[static_cast<std::size_t>(declaration.property)];
       if (declaration.rank < rank || !IsInside(element, declaration.around)) continue;
       rank = declaration.rank;
       style.Set(declaration.property, declaration.value);

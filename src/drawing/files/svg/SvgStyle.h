@@ -93,7 +93,7 @@ class SvgStyleSheet {
     SvgProperty property;
     std::string value;
     std::string around;  // the selectors of elements that must hold this one
-    std::int64_t rank;   // the highest wins
+    std::uint64_t rank;  // the highest wins
   };
   using Rule = std::vector<Declaration>;
   void Add(std::string_view text);
