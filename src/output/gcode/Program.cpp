@@ -77,10 +77,14 @@ class Bridges {
     tree_.emplace(boxes);
   }
 
-  // In their order, without overlaps.
-  std::vector<Stretch> On(const Track& track, const TZelkOnePath& path) const {
+  struct OnWay {
+    std::vector<Stretch> stretches;  // in their order, without overlaps
+    bool ofOthers = false;           // some of them
+  };
+  OnWay On(const Track& track, const TZelkOnePath& path) const {
     if (count_ == 0) return {};
     std::vector<Stretch> all = OwnOf(track, path);
+    const std::size_t own = all.size();
     for (std::size_t i = 1; i < track.points.size(); ++i) {
       const Side chord = track.Chord(i);
       const double length = Distance(chord.from, chord.to), start = track.along[i - 1];
@@ -93,13 +97,14 @@ class Bridges {
           all.push_back({start + std::max(near.from, 0.0), start + std::min(near.to, length)});
       });
     }
+    const bool ofOthers = all.size() > own;
     std::ranges::sort(all, {}, &Stretch::from);
     std::vector<Stretch> joined;
     for (const Stretch& one : all) {
       if (joined.empty() || one.from > joined.back().to + kResolution) joined.push_back(one);
       joined.back().to = std::max(joined.back().to, one.to);
     }
-    return joined;
+    return {std::move(joined), ofOthers};
   }
 
  private:
@@ -168,7 +173,7 @@ class HeadWriter {
   void CutPath(const TZelkOnePath& path) {
     if (path.Segment.empty()) return;
     const Track track(path);
-    const std::vector<Stretch> bridges = bridges_.On(track, path);
+    const Bridges::OnWay bridges = bridges_.On(track, path);
     for (int pass = 1; pass <= job_.PassConut; ++pass) {
       if (pass == 1 || !path.Closed()) {
         Add("G0 " + Place(track.points.front()), rapid_);
@@ -204,11 +209,14 @@ class HeadWriter {
   double BridgeTop() const { return LevelOf(job_.PassConut) + job_.BridgeThickness; }
 
   // Every pass that goes below the top of the bridges must leave them standing, and a ramp too.
-  void CutPass(const Track& track, std::span<const Stretch> bridges, int pass) {
+  void CutPass(const Track& track, const Bridges::OnWay& onWay, int pass) {
     const double level = LevelOf(pass), length = track.Length();
+    std::span<const Stretch> bridges = onWay.stretches;
     if (pass != job_.PassConut && level >= BridgeTop() - kResolution / 2) bridges = {};
     const double free = bridges.empty() ? length : bridges.front().from;
-    const bool noRoom = free <= 0 && !bridges.empty() && bridges.front().to >= length;
+    // A way that is too short for its own bridges may still be entered at full depth.
+    const bool noRoom =
+        free <= 0 && !bridges.empty() && bridges.front().to >= length && !onWay.ofOthers;
     const double start = free > 0 || noRoom ? level : std::max(level, BridgeTop());
     if (job_.LeadIn == Entry::kZigZag && movesZ_ && length > 0 && start < LevelOf(pass - 1))
       Ramp(track, pass, start, free > 0 ? free : length);

@@ -177,6 +177,15 @@ TEST(GCode, TheWayRoundTheNextPartLeavesBridgesStanding) {
   }
 }
 
+TEST(GCode, ASmallPartIsNotEnteredThroughTheBridgeOfTheNextOne) {
+  const std::vector parts{SquarePath(0, 0, 100), SquarePath(100.5, 49, 5)};
+  for (const Entry entry : {Entry::kPlunge, Entry::kZigZag}) {
+    const TOneJob job{
+        .Depth = 6, .BridgeCount = 4, .BridgeLength = 8, .BridgeThickness = 3, .LeadIn = entry};
+    EXPECT_EQ(FloorAt(MovesOf(Generate(parts, job)), {100, 50}), -3);
+  }
+}
+
 TEST(GCode, TheEdgeOfTheCutterKeepsOutOfLetters) {
   ToolRun run;
   run.Open(Example("letters-to-cut.svg"));
