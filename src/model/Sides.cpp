@@ -19,8 +19,9 @@ Stretch PartNear(TNodeSimple start, TNodeSimple way, const Side& side, double re
   const auto grow = [&](double along) {
     part = {std::min(part.from, along), std::max(part.to, along)};
   };
-  for (const TNodeSimple end : {side.from, side.to}) {
-    const double off = Cross(way, end - start);
+  const double fromOff = Cross(way, side.from - start), toOff = Cross(way, side.to - start);
+  if (std::min(fromOff, toOff) >= reach || std::max(fromOff, toOff) <= -reach) return part;
+  for (const auto& [end, off] : {std::pair(side.from, fromOff), {side.to, toOff}}) {
     if (std::abs(off) >= reach) continue;
     const double half = std::sqrt(reach * reach - off * off);
     grow(Dot(way, end - start) - half);
