@@ -86,12 +86,14 @@ void SearchInside(const IVGShape& container, Progress& progress) {
 }
 
 // A missing outline has a colour too, which reads as black.
-bool HasOutlineColorOf(const SearchMaster& master, const IVGShape& shape) {
+Test HasOutlineColorOf(const IVGOutline& wanted) {
   const auto isMissing = [](const IVGOutline& outline) {
     return outline.Type() == VGOutlineType::None;
   };
-  const IVGOutline outline = shape.Outline(), &wanted = *master.MasterOutline;
-  return isMissing(outline) == isMissing(wanted) && outline.Color() == wanted.Color();
+  return [=, color = wanted.Color(), missing = isMissing(wanted)](const IVGShape& shape) {
+    const IVGOutline outline = shape.Outline();
+    return outline.Color() == color && isMissing(outline) == missing;
+  };
 }
 
 struct CurveCounts {
@@ -114,7 +116,7 @@ std::vector<Test> TestsOf(const SearchCriteria& criteria, const SearchMaster& ma
     if (on) tests.push_back(std::move(test));
   };
   add(criteria.UseFillColor, [&](IVGShape shape) { return shape.Fill() == master.MasterFill; });
-  add(criteria.UseOutlineColor, [&](IVGShape shape) { return HasOutlineColorOf(master, shape); });
+  add(criteria.UseOutlineColor, HasOutlineColorOf(*master.MasterOutline));
   add(criteria.UseOutlineWidth,
       [&](IVGShape shape) { return shape.Outline().Width() == master.MasterOutline->Width(); });
   add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape, 0.001); });
