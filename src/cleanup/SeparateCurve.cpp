@@ -41,6 +41,8 @@ std::vector<PathPlace> PlacesByLength(const CurvePath& path, double length) {
     before = after;
   }
   if (!Fits(length, before)) places.clear();
+  // A crumb that only rounding leaves stays with the last piece.
+  if (places.size() > 1 && Fits(before, next() - length)) places.pop_back();
   return places;
 }
 

@@ -16,6 +16,7 @@ TEST_F(SeparateCurve, CutsByHeightOrLength) {
       {{kBlockHeight, 125}, {}},
       {{kCurveLength, 100}, {100, 100, 100, 50}},
       {{kCurveLength, 175}, {175, 175}},
+      {{kCurveLength, 174.998}, {174.998, 175.002}},
       {{kCurveLength, 350}, {350}},
       {{kCurveLength, 400}, {}}};
   for (const auto& [separation, wanted] : cases) {
