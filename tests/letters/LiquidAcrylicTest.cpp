@@ -48,10 +48,22 @@ TEST(LiquidAcrylic, HolesNeitherOverlapNorBreakTheEdge) {
         return piece.Curve.IsPointInsideCurve(centre) &&
                piece.Curve.DistanceToPoint(centre) > rows.size / 2 - 1e-6;
       }));
-      for (const TNodeSimple other : earlier) ASSERT_GT(Distance(centre, other), rows.size - 1e-6);
+      for (const TNodeSimple other : earlier) ASSERT_GT(Distance(centre, other), rows.size - 0.001);
       earlier.push_back(centre);
     }
   }
+}
+
+TEST(LiquidAcrylic, HolesThatTouchAllStayWhereAFileHasRoundedThePiece) {
+  const auto count = [](double side) {
+    TZelkShapes pieces;
+    pieces.Shape.emplace_back().Curve.AddPathRectangle({0, 0}, {side, side});
+    Progress unseen;
+    return AcrylicHolesIn(
+               pieces, {.distance = 0, .size = 10, .method = HolesMethod::kAdvancedContour}, unseen)
+        ->ShapeCount();
+  };
+  EXPECT_EQ(count(99.9998), count(100));
 }
 
 TEST(LiquidAcrylic, TheBarMovesAndStopWorksWithinOnePiece) {

@@ -60,8 +60,10 @@ class HoleFinder {
     AddAlong(HasRing() ? line : centerline::CenterLineOfCurve(line));
   }
 
+  // Without a distance the holes of a row touch, and rounding may bring them nearer.
   void RemoveOverlaps() {
-    KeepApart(centres_, [&](TNodeSimple centre) { return Disc{centre, rows_.size / 2}; });
+    const auto discOf = [&](TNodeSimple centre) { return Disc{centre, rows_.size / 2}; };
+    KeepApart(centres_, discOf, -kSameNode);
   }
 
   const TNodeSimpleArr& Centres() const { return centres_; }
