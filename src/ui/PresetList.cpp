@@ -105,6 +105,9 @@ void PresetList::Add() {
   const std::string proposal = options_.proposal.empty() ? "" : Name() + options_.proposal;
   const std::string name = AskPresetName(*this, proposal, options_.replaces).value_or(Name());
   if (name == Name()) return;
+  IniFile file = IniFile::Read(ProductPath(options_.file));
+  file.Rename(name, name);  // a preset that is replaced may have had other capitals
+  file.Write();
   SaveAs(name);
   Refill(name);
 }

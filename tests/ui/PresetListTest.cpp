@@ -108,6 +108,19 @@ TEST_F(Presets, RenamingKeepsEveryValue) {
   EXPECT_EQ(scratch.Read(kFile), "[Small]\r\nDW=1\r\nother=x\r\n");
 }
 
+TEST_F(Presets, StandInTheListOnceInTheirLastCapitals) {
+  scratch.Write(kFile, "[Tür]\r\nDW=1\r\n[small]\r\nDW=2\r\n");
+  Use([&](TDoorPanelsFm& form) {
+    for (const char* again : {"Small", "TÜR"}) {  // its own name, and that of another preset
+      name = again;
+      form.Menu("PresetAdd");
+      EXPECT_EQ(form.preset_CB->Name(), again);
+      EXPECT_EQ(form.preset_CB->count(), 2);
+    }
+  });
+  EXPECT_EQ(scratch.Read(kFile), "[TÜR]\r\nDW=2\r\n[Small]\r\nDW=2\r\n");
+}
+
 TEST_F(Presets, NamesAreNeverTranslated) {
   scratch.Write("C:\\Zelk\\Zelk\\ini\\Language.ini", "[Language]\r\nDoor=Tür\r\n");
   scratch.Write(kFile, "[Door]\r\nDW=5\r\n");
