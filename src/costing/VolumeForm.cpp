@@ -88,8 +88,10 @@ class TCAD2018VolumeCalculatorFm : public TForm {
         mass.Number("MaterialDensityValue", "Density (kg/m3)", &material_.density, {0, 1e6});
     mass.Choice("massUnit", "Units", massUnits, &massUnit_);
     MassEdit = mass.Figure("MassEdit", "Mass");
-    mass.Button("Button6", "Material density editor",
-                [] { TVolumeCalculatorMaterialDensityEditorFm(ReadDensities()).Run(); });
+    mass.Button("Button6", "Material density editor", [this] {
+      TVolumeCalculatorMaterialDensityEditorFm(ReadDensities()).Run();
+      ShowMaterial();
+    });
 
     auto price = Group("Price");
     price.Number("CostValue", "Cost", &material_.cost, {0, 1e9}, 4);
@@ -98,11 +100,17 @@ class TCAD2018VolumeCalculatorFm : public TForm {
 
     Guarded([this] { ReadMaterialNames(); });
     On(MaterialDensityCB, [this] { TakeDensity(); });
+    On(MaterialDensityValue, [this] { ShowMaterial(); });
     Action("Button2", "Update", [this] {
       ShapesArea = CalculateShapesArea().value_or(0);
       FollowValues();
     });
     Buttons(Close.Named("Button1"));
+  }
+
+  void Loaded() override {
+    chosen_ = MaterialDensityCB->currentIndex();
+    ShowMaterial();
   }
 
   void ValuesChanged() override {
@@ -123,11 +131,26 @@ class TCAD2018VolumeCalculatorFm : public TForm {
   }
 
   void TakeDensity() {
-    const std::string name = MaterialDensityCB->currentText().toStdString();
+    chosen_ = MaterialDensityCB->currentIndex();
+    MaterialDensityValue->SetValue(ChosenDensity().value_or(0));
+    ShowMaterial();
+  }
+
+  std::optional<double> ChosenDensity() const {
+    const std::string name = MaterialDensityCB->itemText(chosen_).toStdString();
     const std::vector<MaterialDensity> materials = ReadDensities();
     const auto chosen = std::ranges::find_if(
         materials, [&](const MaterialDensity& one) { return SameName(one.name, name); });
-    MaterialDensityValue->SetValue(chosen == materials.end() ? 0 : chosen->density);
+    return chosen == materials.end() ? std::nullopt : std::optional(chosen->density);
+  }
+
+  // The list of materials may have changed, and another density may have been typed.
+  void ShowMaterial() {
+    if (chosen_ < 0) return;
+    const auto shown = [](double density) { return FixedText(density, 2); };
+    const auto density = ChosenDensity();
+    const bool itsOwn = density && shown(*density) == shown(MaterialDensityValue->Value());
+    Filling([&] { MaterialDensityCB->setCurrentIndex(itsOwn ? chosen_ : -1); });
   }
 
   double ShapesArea;  // square millimetres
@@ -136,6 +159,7 @@ class TCAD2018VolumeCalculatorFm : public TForm {
   TextLabel *VolumeValueEdit, *AreaEdit, *MassEdit, *PriceEdit;
   UnitList* ecUnits;
   QComboBox* MaterialDensityCB;
+  int chosen_ = -1;  // in that list, which shows it only beside its own density
   TZelkSpinEdit* MaterialDensityValue;
 };
 

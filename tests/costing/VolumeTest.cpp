@@ -33,6 +33,27 @@ TEST(Volume, WeighsAndPricesTheNetArea) {
   EXPECT_EQ(job.Get("PriceEdit"), "0");
 }
 
+TEST(Volume, NamesAMaterialOnlyBesideItsOwnDensity) {
+  Job job;
+  Job::Write(kDensities, "[MaterialDensity]\nFoam=500,504\nResin=1000\n");
+  const auto shown = [&] { return job.Get("MaterialDensityCB"); };
+  job.Perform("--tool 55 --set MaterialDensityCB=Foam --set MaterialDensityValue=500.5");
+  EXPECT_EQ(shown(), "Foam") << "rounded as it is shown";
+  job.Perform("--set MaterialDensityValue=499");
+  EXPECT_EQ(shown(), "");
+  job.Perform("--set MaterialDensityValue=500.50");
+  EXPECT_EQ(shown(), "Foam");
+  job.Perform("--set MaterialDensityCB=Resin --press Button6 --set ValueListEditor1[2,2]=1100");
+  job.Perform("--press Save");
+  EXPECT_EQ(shown(), "") << "changed in the editor";
+  job.Perform("--set MaterialDensityCB=Resin --press Close");
+  Job::Write(kDensities, "[MaterialDensity]\nResin=1100\nFoam=500\n");
+  job.Perform("--tool 55");
+  EXPECT_EQ(shown(), "") << "reordered meanwhile";
+  EXPECT_EQ(job.Get("MaterialDensityValue"), "1100.00");
+  job.Press("Close");
+}
+
 TEST(Volume, SavesDensitiesOrSaysWhyNot) {
   Job job;
   job.Perform("--tool 55 --press Button6 --press ToolButton1 --press ToolButton1");
