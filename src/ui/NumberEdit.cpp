@@ -1,5 +1,6 @@
 #include "ui/NumberEdit.h"
 
+#include <QRegularExpression>
 #include <QStyleOptionSpinBox>
 #include <QWheelEvent>
 
@@ -13,6 +14,8 @@
 
 namespace {
 
+constexpr std::string_view kWholeNumber = "Type a whole number, in digits only.";
+
 bool IsNumText(const QString& text, bool wholeNumber) {
   const QChar separator = DecimalSeparator();
   for (qsizetype i = 0; i < text.size(); ++i) {
@@ -25,16 +28,29 @@ bool IsNumText(const QString& text, bool wholeNumber) {
   return !text.isEmpty() && text != "-";
 }
 
+// Whether the signs after a number lead to another one, as in 3/4, 4'6, 4 ft 6 and 1m50. Any other
+// single letter between digits is a slip, and a space parts thousands.
+bool LeadsToAnotherNumber(const QString& signs) {
+  static const QRegularExpression leads(QStringLiteral("[-+*/:'xm×’′]|[ \\pL]\\pL"));
+  return signs.toLower().contains(leads);
+}
+
 }  // namespace
 
 // The edit inside: lets only keys pass that belong to a number.
 class TZelkSpinEdit::Line : public QLineEdit {
  public:
-  explicit Line(TZelkSpinEdit& number) : QLineEdit(&number), number_(number) {}
+  explicit Line(TZelkSpinEdit& number) : QLineEdit(&number), number_(number) {
+    const auto forget = [this] { passedOver_.clear(); };
+    connect(this, &QLineEdit::textChanged, this, forget);
+    connect(this, &QLineEdit::cursorPositionChanged, this, forget);
+    connect(this, &QLineEdit::selectionChanged, this, forget);
+  }
 
   void EndTyping() {
     typedPoint_ = DecimalSeparator();
     refused_ = false;
+    passedOver_.clear();
   }
 
  protected:
@@ -55,12 +71,20 @@ class TZelkSpinEdit::Line : public QLineEdit {
     const bool point = typed == "." || typed == ",";
     const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
     if (isReadOnly()) return number_.Refused();
-    if (point && number_.WholeNumber) return RefuseNumber("Type a whole number, in digits only.");
+    if (point && number_.WholeNumber) return RefuseNumber(kWholeNumber);
     if (!AcceptsKey(key)) {
       const bool bothPoints = point && typed[0] != typedPoint_;
-      return bothPoints ? RefuseNumber(kNoThousands) : number_.Refused();
+      if (bothPoints) return RefuseNumber(kNoThousands);
+      const bool fraction = key.decompositionTag() == QChar::Fraction;
+      return fraction && FollowsDigit() ? RefuseNumber(OneNumber()) : PassOver(key);
+    }
+    if (LeadsToAnotherNumber(passedOver_)) {
+      const bool afterUnit = passedOver_.size() > 1 && passedOver_.endsWith('m');
+      const bool ofUnit = afterUnit && (key == '2' || key == '3');  // as in mm2
+      return key.isDigit() && !ofUnit ? RefuseNumber(OneNumber()) : PassOver(key);
     }
     if (point) typedPoint_ = typed[0];
+    if (hasSelectedText() && selectedText() == text()) number_.beforeTyping_ = number_.value_;
     insert(key);
     if (LooksGrouped(QString(text()).replace(DecimalSeparator(), typedPoint_).toStdString()))
       RefuseNumber(kNoThousands);
@@ -70,13 +94,29 @@ class TZelkSpinEdit::Line : public QLineEdit {
   // It happens at the key and not when the field is left, which a click on OK also does.
   void RefuseNumber(std::string_view reason) {
     number_.SetValue(number_.beforeTyping_);
-    selectAll();
     refused_ = true;
     ShowError(TranslateText(reason));
+    selectAll();  // not before: the field loses its selection to the message
+  }
+
+  std::string_view OneNumber() const {
+    return number_.WholeNumber ? kWholeNumber
+                               : "Type one decimal number, such as 0.75, without other signs.";
+  }
+
+  void PassOver(QChar key) {
+    if (FollowsDigit() && key != DecimalSeparator()) passedOver_ += key;
+    number_.Refused();
+  }
+
+  bool FollowsDigit() const {
+    const int place = hasSelectedText() ? selectionStart() : cursorPosition();
+    return place > (text().startsWith('-') ? 1 : 0);
   }
 
   bool AcceptsKey(QChar key) const {
     if (key >= '0' && key <= '9') return true;
+    if (key == '-' && FollowsDigit()) return false;
     const bool known = key == '-' || key == DecimalSeparator();
     return known && (!text().contains(key) || selectedText() == text());
   }
@@ -84,6 +124,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
   TZelkSpinEdit& number_;
   QChar typedPoint_ = DecimalSeparator();  // the key that wrote the separator
   bool refused_ = false;                   // the rest of this number is passed over
+  QString passedOver_;                     // signs that were typed behind the digits in vain
 };
 
 TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {

@@ -80,6 +80,46 @@ TEST(NumberEdit, RefusesThousandsInBothSpellings) {
   EXPECT_EQ(messages, 4);
 }
 
+TEST(NumberEdit, RefusesWhatIsMoreThanOneNumber) {
+  const struct {
+    const char* keys;
+    double value;
+    int messages;
+  } cases[] = {{"3/4", 7, 1},   {"3 1/2", 7, 1},   {"4'6\"", 7, 1},   {"4 ft 6", 7, 1},
+               {"10x20", 7, 1}, {"1m20", 7, 1},    {"1-2", 7, 1},     {"12\"", 12, 0},
+               {"12mm", 12, 0}, {"12 mm2", 12, 0}, {"1w5", 15, 0},    {"1 000", 1000, 0},
+               {"5/", 5, 0},    {"/5", 5, 0},      {"-0.5m", -0.5, 0}};
+  int messages = 0;
+  CurrentQuestioner().message = [&](auto...) {
+    ++messages;
+    return Answer::kOk;
+  };
+  InWindowsThread([&] {
+    for (const auto& one : cases) {
+      TZelkSpinEdit edit;
+      edit.SetValue(7);
+      messages = 0;
+      EXPECT_EQ(Type(edit, one.keys).value, one.value) << one.keys;
+      EXPECT_EQ(messages, one.messages) << one.keys;
+    }
+  });
+  CurrentQuestioner().message = nullptr;
+}
+
+TEST(NumberEdit, TakesANewNumberAfterTheMessage) {
+  InWindowsThread([] {
+    TZelkSpinEdit edit;
+    CurrentQuestioner().message = [&](auto...) {
+      QFocusEvent out(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+      QApplication::sendEvent(&edit, &out);
+      return Answer::kOk;
+    };
+    edit.SetValue(7);
+    EXPECT_EQ(Type(edit, "3/45").value, 5);
+  });
+  CurrentQuestioner().message = nullptr;
+}
+
 TEST(NumberEdit, HoldsMillimetresWhateverItShows) {
   InWindowsThread([] {
     TZelkSpinEdit edit;
