@@ -215,9 +215,9 @@ class HeadWriter {
     if (pass != job_.PassConut && level >= BridgeTop() - kResolution / 2) bridges = {};
     const double free = bridges.empty() ? length : bridges.front().from;
     // A way that is too short for its own bridges may still be entered at full depth.
-    const bool noRoom =
-        free <= 0 && !bridges.empty() && bridges.front().to >= length && !onWay.ofOthers;
-    const double start = free > 0 || noRoom ? level : std::max(level, BridgeTop());
+    const bool onBridge = !bridges.empty() && free <= 0;
+    const bool noRoom = onBridge && bridges.front().to >= length && !onWay.ofOthers;
+    const double start = onBridge && !noRoom ? std::max(level, BridgeTop()) : level;
     if (job_.LeadIn == Entry::kZigZag && movesZ_ && length > 0 && start < LevelOf(pass - 1))
       Ramp(track, pass, start, free > 0 ? free : length);
     else if (movesZ_)

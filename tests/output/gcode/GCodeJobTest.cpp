@@ -262,6 +262,23 @@ TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutOnceAlongItsMiddle) {
   }
 }
 
+TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutThrough) {
+  const std::vector paths{SquarePath(0, 0, 40), TZelkOnePath::CreatePathCircle({10, 10}, 1.5),
+                          PathThrough({{20, 5}, {20, 35}, {23, 35}, {23, 5}, {20, 5}})};
+  for (const int bridges : {0, 2}) {
+    for (const Entry entry : {Entry::kPlunge, Entry::kZigZag}) {
+      const std::vector<Move> moves = MovesOf(Generate(paths, {.Depth = 6,
+                                                               .PassConut = 2,
+                                                               .ContourMethod = CutSide::kOutside,
+                                                               .BridgeCount = bridges,
+                                                               .BridgeThickness = 2,
+                                                               .LeadIn = entry}));
+      EXPECT_EQ(FloorAt(moves, {10, 10}), -6) << bridges;
+      for (double y = 5.5; y < 35; ++y) EXPECT_EQ(FloorAt(moves, {21.5, y}), -6) << bridges;
+    }
+  }
+}
+
 TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
   const TZelkOnePath outer = SquarePath(0, 0, 30.5), hole = SquarePath(10, 10, 10);
   for (const double apart : {0.0, 0.001, 0.01}) {
