@@ -225,7 +225,7 @@ TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds) {
       TZelkOnePath path = ModelOf(source, onlyBounds);
       path.Name = part.Name();
       path.Color = color;
-      path.Tag = solid;
+      path.Solid = solid;
       curve.AddPath(std::move(path));
     }
   }

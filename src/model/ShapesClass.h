@@ -57,7 +57,8 @@ class TZelkOnePath {
   std::int8_t Type_ = 0;
   bool ClosedFromCDR = false;
   double LengthFromCDR = 0;
-  int Tag = 0;  // after reading: a number for each member of a group that is solid, 0 for lines
+  int Tag = 0;    // the tool's own
+  int Solid = 0;  // after reading: a number for each member of a group that is solid, 0 for lines
   double TagFloat = 0;
   int ParentCount = 0;  // see TZelkShapes::CalculateParentCount
   std::string Name;

@@ -32,7 +32,7 @@ TZelkShapes RandomLetters(Draw& draw, UserClickArr& options) {
     shape.OriginalPointerPosition = shape.BoundBox().Centre();
     shape.Color.Fill = draw.Below(3);
     shape.Color.Layer = draw.Below(2);
-    for (TZelkOnePath& path : shape.Curve.Path) path.Tag = draw.Below(2);
+    for (TZelkOnePath& path : shape.Curve.Path) path.Solid = draw.Below(2);
     options.push_back({!draw.OneIn(15), 0, draw.OneIn(6) ? draw.Below(5) : 0, false});
   }
   return shapes;

@@ -124,7 +124,7 @@ TNestSbpOneRec PreparePath(TNestNodeArr polygon, const TZelkOnePath& path,
                            const UserClick& options) {
   TNestSbpOneRec prepared{path.Closed(), std::move(polygon), {}, {}};
   // What is drawn inside a container, filled or not, takes room from it.
-  if (!options.UseShapeAsContainer) prepared.Solid = path.Tag;
+  if (!options.UseShapeAsContainer) prepared.Solid = path.Solid;
   if (!parameters.ExactDistance()) return prepared;
   const std::vector<TNodeSimple> outline = FineOutlineOf(path, shape, parameters);
   prepared.HighResNode = Polar(outline);

@@ -26,8 +26,7 @@ class ProgramText {
   std::vector<std::size_t> starts_;
 };
 
-// The Tag of paths beside which no part comes loose. Reading a selection gives none below 0.
-inline constexpr int kWithoutBridges = -1;
+inline constexpr int kWithoutBridges = 1;  // the Tag of paths beside which no part comes loose
 
 struct HeadWork {
   int number;  // from 0
