@@ -145,6 +145,15 @@ TEST(Variables, ADamagedKeptTableIsSetAside) {
   EXPECT_EQ(ScratchFolder::Read("C:/Zelk/temp/temp.txt.damaged"), "\nprecious");
 }
 
+TEST(Variables, ATableThatAnotherDeskHasSavedMeanwhileStays) {
+  ToolRun run;
+  ScratchFolder::Write(kKept, "a\n1");
+  run.Tool(50);
+  ScratchFolder::Write(kKept, "b\n2");
+  PerformSteps(run, "--press ButtonEditBase --press CloseButton --key Escape");
+  EXPECT_EQ(ScratchFolder::Read(kKept), "b\n2");
+}
+
 TEST(Variables, TickedImagesBecomeATable) {
   ToolRun run;
   PerformSteps(run,

@@ -55,14 +55,14 @@ TGCodes2021Fm::TGCodes2021Fm(GCodeSource source)
 
 void TGCodes2021Fm::Loaded() {
   const int last = static_cast<int>(machine_.all.size()) - 1;
-  CNCCBChange(std::clamp(ReadSetting(ConfigFile(), "Main", "Selected", 0), 0, last));
+  openedMachine_ = std::clamp(ReadSetting(ConfigFile(), "Main", "Selected", 0), 0, last);
+  CNCCBChange(openedMachine_);
 }
 
 void TGCodes2021Fm::SaveSettings() {
-  SaveLoadFormSettings(*ecUnits, kSave, ConfigFile(), "Main");
-  SaveLoadFormSettings(*HideUnUsedColors, kSave, ConfigFile(), "Main");
-  IniWriteInteger(ConfigFile(), "Main", "Selected", machine_.position);
-  SaveGCodeSettings(presets_);
+  if (machine_.position != openedMachine_)
+    IniWriteInteger(ConfigFile(), "Main", "Selected", machine_.position);
+  SaveGCodeSettings(presets_, opened_);
 }
 
 void TGCodes2021Fm::AddHeadList(Rows group) {
@@ -100,7 +100,10 @@ void TGCodes2021Fm::AddColorList(Rows group) {
                      });
   ColorListBox->OnOpen = [this](int row) { Highlight(source_.ColorList[row]); };
   HideUnUsedColors = group.Check("HideUnUsedColors", "Hide unused colors", true);
-  On(HideUnUsedColors, [this] { FillPreviewImage(); });
+  On(HideUnUsedColors, [this] {
+    SaveLoadFormSettings(*HideUnUsedColors, kSave, ConfigFile(), "Main");
+    FillPreviewImage();
+  });
 
   for (const int head : {0, 1, 2, 3, kNoHead}) {
     const std::string number = std::to_string(head + 1);

@@ -83,6 +83,8 @@ class TGCodes2021Fm : public TForm {
   const GCodeSource source_;
   std::vector<int> ColorHead;
   GCodePresets presets_ = LoadGCodeSettings();
+  const GCodePresets opened_ = presets_;
+  int openedMachine_ = 0;
   Shelf<TCNC> machine_{presets_.GCodeCNCs, &TGCodes2021Fm::CNCCBChange, true};
   Shelf<TOneJob> job_{presets_.GCodeJobs, &TGCodes2021Fm::JobNameCBChange};
   Shelf<TOneTool> tool_{presets_.GCodeTools, &TGCodes2021Fm::ToolNameCBChange};

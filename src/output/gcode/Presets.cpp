@@ -87,8 +87,11 @@ std::vector<Preset> LoadPresets(std::string_view file) {
 }
 
 template <class Preset>
-void SavePresets(std::string_view file, const std::vector<Preset>& presets) {
-  IniFile ini = IniFile::Read(PresetFile(file));
+void SavePresets(std::string_view name, const std::vector<Preset>& presets,
+                 const std::vector<Preset>& opened) {
+  const std::filesystem::path file = PresetFile(name);
+  if (presets == opened && std::filesystem::exists(file)) return;
+  IniFile ini = IniFile::Read(file);
   for (const std::string& section : ini.Sections()) ini.Erase(section);
   for (const Preset& preset : presets) SetFields(ini, preset.Name, preset);
   ini.Write();
@@ -117,10 +120,10 @@ GCodePresets LoadGCodeSettings() {
   return presets;
 }
 
-void SaveGCodeSettings(const GCodePresets& presets) {
-  SavePresets("CNC.ini", presets.GCodeCNCs);
-  SavePresets("Job.ini", presets.GCodeJobs);
-  SavePresets("Tool.ini", presets.GCodeTools);
+void SaveGCodeSettings(const GCodePresets& presets, const GCodePresets& opened) {
+  SavePresets("CNC.ini", presets.GCodeCNCs, opened.GCodeCNCs);
+  SavePresets("Job.ini", presets.GCodeJobs, opened.GCodeJobs);
+  SavePresets("Tool.ini", presets.GCodeTools, opened.GCodeTools);
 }
 
 void RequireSectionName(std::string_view name) {

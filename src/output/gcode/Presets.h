@@ -91,7 +91,9 @@ struct GCodePresets {
 };
 
 GCodePresets LoadGCodeSettings();
-void SaveGCodeSettings(const GCodePresets& presets);  // throws std::runtime_error
+// Leaves alone what has not changed since it was opened: another desk may have saved it meanwhile.
+// Throws std::runtime_error.
+void SaveGCodeSettings(const GCodePresets& presets, const GCodePresets& opened);
 
 template <class Preset>
 std::optional<int> PositionOf(const std::vector<Preset>& presets, int index) {

@@ -100,7 +100,7 @@ class TVariable2014Fm : public TForm {
   void ValuesChanged() override { codePages_->RefreshCodePreviews(); }
 
   void done(int result) override {
-    KeepTable();
+    if (unsaved_) KeepTable();  // All changes were kept, and another desk may have made some since.
     TForm::done(result);
   }
 
@@ -256,8 +256,10 @@ class TVariable2014Fm : public TForm {
   }
 
   void EditBase() {
+    const TVariableBase before = VariableTable;
     EditVariableTable(VariableTable);
-    TableChanged();
+    RebuildColumnList();
+    if (unsaved_ || VariableTable != before) KeepTable();
   }
 
   void OpenBase() {

@@ -97,6 +97,14 @@ TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
   EXPECT_EQ(run.Get("TableWidth"), "300.0000");
 }
 
+TEST_F(GCodesWindow, WhatAnotherDeskHasSavedMeanwhileStays) {
+  const Texts files{"CNC.ini", "Job.ini", "Tool.ini", "Config.ini"};
+  const std::string theirs = "[Main]\nSelected=1\n[Other]\nIndex=1\n";
+  for (const std::string& file : files) ScratchFolder::Write(kFolder + file, theirs);
+  run.Press("ButtonCancel");
+  for (const std::string& file : files) EXPECT_EQ(ScratchFolder::Read(kFolder + file), theirs);
+}
+
 TEST_F(GCodesWindow, AFilledPartHasItsBridgesHoweverItWasRead) {
   run.Press("ButtonCancel");
   run.Do([] { ActiveDocument().ActiveLayer().Shapes().Shape(2).Fill().SetColor({}); });
