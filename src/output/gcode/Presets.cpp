@@ -86,11 +86,46 @@ std::vector<Preset> LoadPresets(std::string_view file) {
   return presets;
 }
 
+// Two desks give the same Index to what they add. `references` calls its argument with each number
+// that names a preset of this kind.
+template <class Preset>
+void KeepIndexesApart(std::vector<Preset>& presets, const std::vector<Preset>& opened,
+                      const std::vector<Preset>& stored, const auto& references) {
+  for (Preset& added : presets) {
+    const int old = added.Index;
+    if (PositionOf(opened, old) || !PositionOf(stored, old)) continue;
+    added.Index = std::max(NextIndex(presets), NextIndex(stored));
+    references([&](int& index) {
+      if (index == old) index = added.Index;
+    });
+  }
+}
+
+// What was changed here goes into the list that is stored by now. Presets are known by their Index.
+template <class Preset>
+std::vector<Preset> Joined(const std::vector<Preset>& presets, const std::vector<Preset>& opened,
+                           const std::vector<Preset>& stored) {
+  if (presets == opened) return stored;
+  if (stored == opened) return presets;
+  std::vector<Preset> joined;
+  for (const Preset& preset : presets) {
+    const auto before = PositionOf(opened, preset.Index), now = PositionOf(stored, preset.Index);
+    if (!before || preset != opened[*before])
+      AppendPreset(joined, preset);
+    else if (now)
+      AppendPreset(joined, stored[*now]);
+  }
+  for (const Preset& preset : stored) {
+    if (!PositionOf(opened, preset.Index)) AppendPreset(joined, preset);
+  }
+  return joined.empty() ? presets : joined;
+}
+
 template <class Preset>
 void SavePresets(std::string_view name, const std::vector<Preset>& presets,
-                 const std::vector<Preset>& opened) {
+                 const std::vector<Preset>& stored) {
   const std::filesystem::path file = PresetFile(name);
-  if (presets == opened && std::filesystem::exists(file)) return;
+  if (presets == stored && std::filesystem::exists(file)) return;
   IniFile ini = IniFile::Read(file);
   for (const std::string& section : ini.Sections()) ini.Erase(section);
   for (const Preset& preset : presets) SetFields(ini, preset.Name, preset);
@@ -120,10 +155,19 @@ GCodePresets LoadGCodeSettings() {
   return presets;
 }
 
-void SaveGCodeSettings(const GCodePresets& presets, const GCodePresets& opened) {
-  SavePresets("CNC.ini", presets.GCodeCNCs, opened.GCodeCNCs);
-  SavePresets("Job.ini", presets.GCodeJobs, opened.GCodeJobs);
-  SavePresets("Tool.ini", presets.GCodeTools, opened.GCodeTools);
+void SaveGCodeSettings(GCodePresets presets, const GCodePresets& opened) {
+  const GCodePresets stored = LoadGCodeSettings();
+  auto& [machines, jobs, tools] = presets;
+  KeepIndexesApart(tools, opened.GCodeTools, stored.GCodeTools, [&](const auto& visit) {
+    for (TOneJob& job : jobs) visit(job.ToolIndex);
+  });
+  KeepIndexesApart(jobs, opened.GCodeJobs, stored.GCodeJobs, [&](const auto& visit) {
+    for (TCNC& machine : machines) std::ranges::for_each(machine.JobIndex, visit);
+  });
+  KeepIndexesApart(machines, opened.GCodeCNCs, stored.GCodeCNCs, [](const auto&) {});
+  SavePresets("CNC.ini", Joined(machines, opened.GCodeCNCs, stored.GCodeCNCs), stored.GCodeCNCs);
+  SavePresets("Job.ini", Joined(jobs, opened.GCodeJobs, stored.GCodeJobs), stored.GCodeJobs);
+  SavePresets("Tool.ini", Joined(tools, opened.GCodeTools, stored.GCodeTools), stored.GCodeTools);
 }
 
 void RequireSectionName(std::string_view name) {

@@ -91,9 +91,9 @@ struct GCodePresets {
 };
 
 GCodePresets LoadGCodeSettings();
-// Leaves alone what has not changed since it was opened: another desk may have saved it meanwhile.
-// Throws std::runtime_error.
-void SaveGCodeSettings(const GCodePresets& presets, const GCodePresets& opened);
+// Saves the presets that have changed since they were opened. The others stay as another desk may
+// have saved them meanwhile. Throws std::runtime_error.
+void SaveGCodeSettings(GCodePresets presets, const GCodePresets& opened);
 
 template <class Preset>
 std::optional<int> PositionOf(const std::vector<Preset>& presets, int index) {
@@ -110,16 +110,27 @@ bool IsTaken(const std::vector<Preset>& presets, std::string_view name) {
   return std::ranges::any_of(presets, [&](const Preset& one) { return SameName(one.Name, name); });
 }
 
-// Appends a copy. A name that is taken gets a number.
+// A name that is taken gets a number.
+template <class Preset>
+void AppendPreset(std::vector<Preset>& presets, Preset added) {
+  const std::string name = added.Name;
+  for (int number = 2; IsTaken(presets, added.Name); ++number)
+    added.Name = name + " " + std::to_string(number);
+  presets.push_back(std::move(added));
+}
+
+template <class Preset>
+int NextIndex(const std::vector<Preset>& presets) {
+  return std::ranges::max(presets, {}, &Preset::Index).Index + 1;
+}
+
 template <class Preset>
 void AddPreset(std::vector<Preset>& presets, int source, const std::string& name) {
   RequireSectionName(name);
   Preset copy = presets[source];
   copy.Name = name;
-  for (int number = 2; IsTaken(presets, copy.Name); ++number)
-    copy.Name = name + " " + std::to_string(number);
-  copy.Index = std::ranges::max(presets, {}, &Preset::Index).Index + 1;
-  presets.push_back(std::move(copy));
+  copy.Index = NextIndex(presets);
+  AppendPreset(presets, std::move(copy));
 }
 
 template <class Preset>

@@ -29,6 +29,26 @@ TEST(GCodePresets, FillInWhatTheFilesLack) {
   EXPECT_EQ(presets.GCodeTools, std::vector<TOneTool>(1));
 }
 
+TEST(GCodePresets, OfTwoDesksEachKeepsWhatTheOtherHasSaved) {
+  const ScratchFolder folder;
+  const GCodePresets opened{.GCodeJobs = {{.Name = "A"}, {.Name = "B", .Index = 1}}};
+  SaveGCodeSettings(opened, {});
+  GCodePresets first = opened, last = opened;
+  RenamePreset(first.GCodeJobs, 0, "Renamed");
+  AddPreset(first.GCodeJobs, 0, "New");
+  last.GCodeJobs[1].Depth = 5;
+  AddPreset(last.GCodeJobs, 1, "New");
+  last.GCodeCNCs[0].JobIndex[0] = last.GCodeJobs[2].Index;
+  SaveGCodeSettings(first, opened);
+  SaveGCodeSettings(last, opened);
+  const GCodePresets saved = LoadGCodeSettings();
+  EXPECT_EQ(saved.GCodeJobs, (std::vector<TOneJob>{{.Name = "Renamed"},
+                                                   {.Name = "B", .Depth = 5, .Index = 1},
+                                                   {.Name = "New", .Depth = 5, .Index = 3},
+                                                   {.Name = "New 2", .Index = 2}}));
+  EXPECT_EQ(saved.GCodeCNCs[0].JobIndex[0], 3);
+}
+
 // A black square and a red one.
 class GCodesWindow : public testing::Test {
  protected:
