@@ -56,6 +56,13 @@ void PresetList::Save() { SaveAs(Name()); }
 // What other windows keep in the same section stays there.
 void PresetList::SaveAs(const std::string& name) {
   for (QWidget* control : held_) SaveLoadFormSettings(*control, kSave, options_.file, name);
+  stored_ = {name, HeldValues()};
+}
+
+std::vector<SettingsValues> PresetList::HeldValues() const {
+  std::vector<SettingsValues> values;
+  for (QWidget* control : held_) values.push_back(ValuesToStore(*control));
+  return values;
 }
 
 void PresetList::Load() {
@@ -63,6 +70,7 @@ void PresetList::Load() {
     for (QWidget* control : held_) SaveLoadFormSettings(*control, kLoad, options_.file, Name());
   });
   form_.ValuesLoaded();
+  stored_ = {Name(), HeldValues()};
 }
 
 void PresetList::Choose(int number) {
@@ -73,11 +81,15 @@ void PresetList::Choose(int number) {
 void PresetList::Open() {
   Refill({});
   Choose(ReadSetting(options_.chosen, options_.section, options_.key, 0) + 1);
+  opened_ = currentIndex();
 }
 
+// Another window may have changed, renamed or deleted the preset since it was loaded.
 void PresetList::Close() {
-  Save();
-  IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
+  const bool exists = std::filesystem::exists(ProductPath(options_.file));
+  if (!exists || stored_ != std::pair(Name(), HeldValues())) Save();
+  if (currentIndex() != opened_)
+    IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
 }
 
 void PresetList::Refill(const std::string& chosen) {

@@ -15,6 +15,7 @@
 
 #include "ui/ItemList.h"
 #include "ui/PopupMenu.h"
+#include "ui/Settings.h"
 
 class TForm;
 struct Controls;
@@ -76,9 +77,12 @@ class PresetList : public ItemList {
   void Rename();
   void SaveAs(const std::string& name);
   void Refill(const std::string& chosen);
+  std::vector<SettingsValues> HeldValues() const;
 
   TForm& form_;
   PresetOptions options_;
   PopupMenu* menu_;
   std::vector<QWidget*> held_;
+  std::pair<std::string, std::vector<SettingsValues>> stored_;  // the preset as it was last
+  int opened_ = 0;
 };

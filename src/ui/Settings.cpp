@@ -65,6 +65,17 @@ void Load(QWidget* control, const std::string& value) {
   }
 }
 
+// The control itself comes last.
+std::vector<QWidget*> StoredControls(QWidget& control, int action = 0) {
+  std::vector<QWidget*> controls = NamedControls(control);
+  std::erase_if(controls, [&](const QWidget* candidate) {
+    return candidate->property(kStored) == false ||
+           ((action & kSkipLists) && qobject_cast<const QComboBox*>(candidate));
+  });
+  if (!control.objectName().isEmpty()) controls.push_back(&control);
+  return controls;
+}
+
 }  // namespace
 
 std::string SettingsFile(std::string_view name) { return "C:/Zelk/Zelk/ini/" + std::string(name); }
@@ -100,16 +111,10 @@ bool TakesInput(const QWidget* control) {
 
 void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
                           std::string_view section) {
-  std::vector<QWidget*> controls = NamedControls(control);
-  std::erase_if(controls, [&](const QWidget* candidate) {
-    return candidate->property(kStored) == false ||
-           ((action & kSkipLists) && qobject_cast<const QComboBox*>(candidate));
-  });
-  if (!control.objectName().isEmpty()) controls.push_back(&control);
   try {
     IniFile ini = IniFile::Read(ProductPath(file.empty() ? SettingsFileOf(control) : file));
     if (section.empty()) section = "Form";
-    for (QWidget* one : controls) {
+    for (QWidget* one : StoredControls(control, action)) {
       const std::string key = one->objectName().toStdString();
       if (action & kSave)
         Save(one, key, ini, section);
@@ -120,6 +125,13 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
   } catch (const std::exception&) {
     // The values on the screen stay as they are.
   }
+}
+
+SettingsValues ValuesToStore(QWidget& control) {
+  IniFile unwritten;
+  for (const QWidget* one : StoredControls(control))
+    Save(one, one->objectName().toStdString(), unwritten, "Form");
+  return unwritten.Entries("Form");
 }
 
 void SetStored(QWidget* control, bool stored) { control->setProperty(kStored, stored); }

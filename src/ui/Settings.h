@@ -26,6 +26,9 @@ enum SettingsAction { kSave = 1, kLoad = 2, kSkipLists = 4 };
 void SaveLoadFormSettings(QWidget& control, int action, std::string_view file = {},
                           std::string_view section = "Form");
 
+using SettingsValues = std::vector<std::pair<std::string, std::string>>;
+SettingsValues ValuesToStore(QWidget& control);  // tells whether a value has changed
+
 // One number of a settings file. A file that can't be read has none.
 int ReadSetting(std::string_view file, std::string_view section, std::string_view key,
                 int otherwise);

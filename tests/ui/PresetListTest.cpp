@@ -121,6 +121,12 @@ TEST_F(Presets, StandInTheListOnceInTheirLastCapitals) {
   EXPECT_EQ(scratch.Read(kFile), "[TÜR]\r\nDW=2\r\n[Small]\r\nDW=2\r\n");
 }
 
+TEST_F(Presets, WhatAnotherWindowHasSavedMeanwhileStays) {
+  scratch.Write(kFile, "[a]\r\nDW=1\r\n");
+  Use([&](TDoorPanelsFm&) { scratch.Write(kFile, "[b]\r\nDW=2\r\n"); });
+  EXPECT_EQ(scratch.Read(kFile), "[b]\r\nDW=2\r\n");
+}
+
 TEST_F(Presets, NamesAreNeverTranslated) {
   scratch.Write("C:\\Zelk\\Zelk\\ini\\Language.ini", "[Language]\r\nDoor=Tür\r\n");
   scratch.Write(kFile, "[Door]\r\nDW=5\r\n");
