@@ -8,6 +8,7 @@
 #include "bridge/DocumentJob.h"
 #include "cleanup/BreakPath.h"
 #include "cleanup/Conversion.h"
+#include "curves/Closing.h"
 #include "curves/CurveEdit.h"
 
 namespace cleanup {
@@ -131,7 +132,7 @@ CurveData ConnectedPaths(const CurveData& curve, double tolerance, Progress& pro
 
     const CurvePath& joined = connected.paths[path];
     if (loose.Meet(StartOf(joined), EndOf(joined)) && CanClose(joined))
-      SetClosed(connected, path, true);
+      CloseOutline(connected, path);
   }
   return connected;
 }

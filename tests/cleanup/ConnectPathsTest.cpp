@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <random>
 
+#include "curves/Closing.h"
 #include "curves/CurveText.h"
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
@@ -37,6 +38,7 @@ TEST(ConnectPaths, JoinsWhatMeets) {
       {"a path with a gap, behind a closed one",
        "M 0 0 L 9 0 L 0 9 L 0 0.25 M 20 0 L 30 0 L 30 9 Z",
        "M 20 0 L 30 0 L 30 9 Z M 0 0 L 9 0 L 0 9 L 0 0.25 Z"},
+      {"a path that is open by a hair", "M 0 0 L 9 0 L 0 9 L 0 0.125", "M 0 0 L 9 0 L 0 9 Z"},
       {"a line shorter than the tolerance", "M 0 0 L 0.25 0", "M 0 0 L 0.25 0"},
   };
   for (const auto& one : cases)
@@ -88,7 +90,7 @@ CurveData ConnectedPlainly(const CurveData& curve, double tolerance) {
     }
     const bool isLine = nodes.size() == 2 && nodes[0].segment == VGSegmentType::Line;
     if (!isLine && Distance(nodes.front().position, nodes.back().position) < tolerance)
-      SetClosed(connected, path, true);
+      CloseOutline(connected, path);
   }
   return connected;
 }
