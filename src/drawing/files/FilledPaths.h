@@ -2,16 +2,17 @@
 // open. Tools would take those for lines.
 #pragma once
 
+#include "curves/Closing.h"
 #include "curves/CurveEdit.h"
 
 // Closes the paths of a filled curve. One with a gap that its outline shows stays open, and so does
 // a single line.
 inline void CloseFilledPaths(CurveData& curve, bool outlined) {
   for (int i = 0; i < std::ssize(curve.paths); ++i) {
-    const std::vector<CurveNode>& nodes = curve.paths[static_cast<std::size_t>(i)].nodes;
-    const bool isOneLine = nodes.size() == 2 && nodes.front().segment == VGSegmentType::Line;
-    const bool meet = Distance(nodes.front().position, nodes.back().position) < kSameNode;
-    if (!isOneLine && (meet || !outlined)) SetClosed(curve, i, true);
+    const CurvePath& path = curve.paths[static_cast<std::size_t>(i)];
+    const bool isOneLine =
+        path.nodes.size() == 2 && path.nodes.front().segment == VGSegmentType::Line;
+    if (!isOneLine && (!outlined || IsOpenByAHair(path))) CloseOutline(curve, i);
   }
   DropEmptyPaths(curve);  // Of a speck that was closed a single node is left.
 }

@@ -352,6 +352,8 @@ TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
        "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z M 20 100 L 25 100 L 25 95\n"},
       {Sheet("<path fill='none' stroke='red' d='" + half + met + "'/>"),
        "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 L 0 100\n"},
+      {Sheet("<path stroke='red' d='" + half + "H0V.1'/>"),
+       "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z\n"},
   });
 }
 
