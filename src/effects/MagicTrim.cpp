@@ -4,6 +4,7 @@
 
 #include "base/Message.h"
 #include "base/Texts.h"
+#include "bridge/Stacking.h"
 #include "effects/EffectJob.h"
 
 namespace effects {
@@ -66,7 +67,8 @@ void MagicTrim(const TrimSettings& settings, Progress& progress) {
   try {
     EffectJob job;
     std::vector<Stacked> stack;
-    for (const IVGShape& shape : ActiveDocument().Selection()) {
+    // From back to front, so that each shape cuts with its outline as it was drawn.
+    for (const IVGShape& shape : BackToFront(ActiveDocument().Selection())) {
       stack.push_back({shape, shape.Box()});
     }
     RefuseOpenAreas(stack, settings.offset);

@@ -120,6 +120,17 @@ TEST(MagicTrim, CutsWhatLiesBehindAndKeepsTheStackingOrder) {
   }
 }
 
+TEST(MagicTrim, EachShapeCutsWithItsOutlineAsItWasDrawn) {
+  for (const std::string order : {"back,strip,front", "front,strip,back", "strip,front,back"}) {
+    Scene scene;
+    scene.DrawBox("back", 0, 0, 100, 60);
+    scene.DrawBox("strip", 10, 20, 90, 40);
+    scene.DrawBox("front", 30, 10, 50, 50);
+    scene.Perform("--select " + order + " --tool 31:5 --set Method=Inside --press Apply");
+    EXPECT_NEAR(AreaOf(scene.Curve(3)), 100 * 60 - 78 * 18 - 18 * 38 + 18 * 18, 0.01) << order;
+  }
+}
+
 TEST(MagicTrim, CutsLinesButNothingByThem) {
   for (const std::string offset : {"0", "1"}) {
     Scene scene;
