@@ -150,6 +150,20 @@ TEST(FingerShape, AStraightSideOfTwoLeastFingersDoesNotBend) {
   }
 }
 
+TEST(FingerShape, AWallMayEndWithItsLastFinger) {
+  for (const double side : {40.0, 39.999, 40.001}) {
+    const TZelkShapes pieces = GenerateFingerJoints(
+        Floors({TZelkOnePath::CreatePathRectangle(MakeRect({0, 0}, {300, side}))}),
+        {.thickness = 5});
+    for (const TZelkOnePath& wall : pieces.Shape[1].Curve.Path) {
+      for (const TZelkOneSegment& line : wall.Segment) {
+        const double length = Distance(line.StartNode, line.EndNode);
+        EXPECT_TRUE(length == 0 || length > 1) << side << ": " << length;
+      }
+    }
+  }
+}
+
 TEST(FingerShape, RefusesFingersThatMeetAtACornerAndNamesTheNumberToRaise) {
   const auto floor = [](double width, double height) {
     return TZelkOnePath::CreatePathRectangle(MakeRect({0, 0}, {width, height}));

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 
 namespace boxes {
 
@@ -63,7 +64,7 @@ Notch NotchOf(const Period& period, const Run& run, const ChordIndex& edge,
 
 void RefuseFinger(const Run& run, bool curve, const FingerShapeOptions& options) {
   // A single finger stands a quarter of the run from its ends.
-  if (run.line.Length() <= 4 * options.thickness) Refuse(kFloorTooSmall);
+  if (Fits(run.line.Length(), 4 * options.thickness)) Refuse(kFloorTooSmall);
   Refuse(curve ? "Fingers stand too near to a corner for this material: raise \"Minimum finger\"."
                : "Fingers stand too near to a corner for this material: raise \"Maximum finger\".");
 }

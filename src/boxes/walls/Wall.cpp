@@ -3,6 +3,7 @@
 #include <iterator>
 #include <string>
 
+#include "base/Rounding.h"
 #include "boxes/Hairlines.h"
 #include "boxes/walls/Notches.h"
 
@@ -56,8 +57,9 @@ TOneFingerArr Developed(const Run& run, const std::vector<Period>& periods,
 // a finger.
 double EndOfWall(const TOneFinger& last, const Run& run, const FingerShapeOptions& options) {
   const double end = last.End() + options.thickness * run.end.corner;
-  if (options.fingers && end < last.gF2) RefuseFinger(run, last.Curve, options);
-  return end;
+  if (!options.fingers || !Fits(end, last.gF2)) return end;
+  if (!Fits(last.gF2, end)) RefuseFinger(run, last.Curve, options);
+  return last.gF2;  // No crumb is left beside a finger with which the wall ends.
 }
 
 // The middle third of a wall's end stands out to the right: a tab at its end, a notch at its start.
