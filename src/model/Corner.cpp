@@ -8,6 +8,8 @@ using std::numbers::pi;
 
 namespace {
 
+constexpr double kSameTurn = 0.05;  // degrees; two decimals of a millimetre on sides of 20 mm
+
 TNodeSimple PointBefore(const TZelkOneSegment& arriving, CornerSight sight) {
   if (arriving.Type_ == 0 || sight == CornerSight::kChords) return arriving.StartNode;
   if (sight == CornerSight::kFlattening) return arriving.ApproxNode().last(2).front();
@@ -55,8 +57,11 @@ double TurnAt(const TZelkOnePath& path, int node, CornerSight sight) {
 }
 
 bool TurnsMoreThan(double degrees, double angle) {
-  constexpr double kRounding = 0.05;  // degrees; two decimals of a millimetre on sides of 20 mm
-  return 180 - Degrees(std::abs(angle)) > degrees + kRounding;
+  return 180 - Degrees(std::abs(angle)) > degrees + kSameTurn;
+}
+
+bool TurnsAtLeast(double degrees, double angle) {
+  return 180 - Degrees(std::abs(angle)) > degrees - kSameTurn;
 }
 
 TNodeSimpleArr WithoutSpareNodes(const TNodeSimpleArr& nodes) {

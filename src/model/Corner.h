@@ -25,9 +25,10 @@ double TurnAt(const TZelkOnePath& path, int node, CornerSight sight = CornerSigh
 // node, which may move on to the next corner.
 TNodeSimpleArr WithoutSpareNodes(const TNodeSimpleArr& nodes);
 
-// Whether an angle that AngleAt gives is a turn of more than so many degrees. Corners that were
-// drawn alike count alike, also where a file has rounded them.
+// Whether an angle that AngleAt gives is a turn of more than so many degrees, or of at least so
+// many. Corners that were drawn alike count alike, also where a file has rounded them.
 bool TurnsMoreThan(double degrees, double angle);
+bool TurnsAtLeast(double degrees, double angle);
 
 struct SegmentRun {
   int first = 0;

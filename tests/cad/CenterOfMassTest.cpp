@@ -22,6 +22,7 @@ TNodeSimpleArr CentersOf(const TZelkShapes& shapes, const CenterOfMassSettings& 
 TEST(CenterOfMass, EveryMethodFindsTheBalance) {
   const std::pair<std::string, TNodeSimple> cases[] = {
       {kLetterL, {38.75, 38.75}},
+      {"M 0 0 L 0 100 L 40 100 L 40 40 L 100 40 L 100 0 Z", {38.75, 38.75}},  // the other way round
       {kSquare + kHole, {51.4835, 51.4835}},
       {"M 0 0 L 90 60 L 90 0 L 0 30 Z", {58, 74.0 / 3}},  // Two triangles meet at a crossing.
       // A plate and its window, joined by a line that is run through twice.

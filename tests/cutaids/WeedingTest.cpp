@@ -54,7 +54,7 @@ TEST(Weeding, SeparatorsFrameAndBoxes) {
   EXPECT_EQ(lines.Shape[1].BoundBox(), MakeRect({-1, -1}, {33, 41}));
   EXPECT_EQ(Text(lines.Shape[2]), "-1,20>33,20 16,-1>16,41 ");
 
-  const TZelkShapes touching = Squares({{0, 0}, {10.00001, 0}}, false);
+  const TZelkShapes touching = Squares({{0, 0}, {12.00001, 0}}, false);
   EXPECT_EQ(BuildWeedingLines(touching, {.WeedSeparators = Separators::kBoth}).ShapeCount(), 1);
 
   const TZelkOneCurve boxes =

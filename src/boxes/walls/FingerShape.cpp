@@ -41,9 +41,7 @@ RunEnd EndAt(const TZelkOnePath& path, int node, bool materialLeft,
 // A flat wall can't bend at a corner, so one of just the least angle ends it too: a floor with
 // twelve sides gets twelve walls.
 bool EndsWall(const TZelkOnePath& path, int node, const FingerShapeOptions& options) {
-  constexpr double kJust = 0.1;  // degrees
-  return node == path.SegmentCount() ||
-         TurnsMoreThan(options.cornerAngle - kJust, AngleAt(path, node));
+  return node == path.SegmentCount() || TurnsAtLeast(options.cornerAngle, AngleAt(path, node));
 }
 
 // The first node of a path always begins a run, also where a closed path is smooth there.
