@@ -26,8 +26,7 @@ void ChooseIfListed(QComboBox* list, std::string_view name) {
 void TZelkPlotFm4::SetupPlotWindow() {
   for (const std::string& name : System().printerNames()) plotters_->addItem(FromUtf8(name));
   plotters_->addItem(FromUtf8(kFilePlotter));
-  const int selected = ReadSetting(kPlottersFile, "COMMON", "Selected", 0);
-  plotters_->setCurrentIndex(selected >= 0 && selected < plotters_->count() ? selected : 0);
+  ChooseStoredPlotter();
   previewPanel_->setHidden(ReadSetting(kPlottersFile, "COMMON", "ShowPreview", 1) == 0);
   ListProfiles();
   profiles_->setCurrentIndex(profiles_->count() - 1);
@@ -40,6 +39,20 @@ void TZelkPlotFm4::SetupPlotWindow() {
 void TZelkPlotFm4::showEvent(QShowEvent* event) {
   plotters_->setFocus();
   TForm::showEvent(event);
+}
+
+// Printers come and go, so only older settings go by the place in the list. Without its printer a
+// job goes to a file, which is asked for, and not to another machine.
+void TZelkPlotFm4::ChooseStoredPlotter() {
+  const std::string name = IniReadString(kPlottersFile, "COMMON", "SelectedName", "");
+  const int place = ReadSetting(kPlottersFile, "COMMON", "Selected", 0);
+  const int file = plotters_->count() - 1;
+  const int found = name == kFilePlotter ? file : plotters_->findText(FromUtf8(name));
+  if (name.empty()) {
+    plotters_->setCurrentIndex(place >= 0 && place <= file ? place : 0);
+  } else {
+    plotters_->setCurrentIndex(found >= 0 ? found : file);
+  }
 }
 
 // The search for duplicates asks for a new start, so its tick must outlast the window.
@@ -114,6 +127,7 @@ void TZelkPlotFm4::StoreProfile() {
 
 void TZelkPlotFm4::StoreChoices() const {
   IniWriteInteger(kPlottersFile, "COMMON", "Selected", plotters_->currentIndex());
+  IniWriteString(kPlottersFile, "COMMON", "SelectedName", ChosenName(plotters_));
   IniWriteInteger(kPlottersFile, "COMMON", "ShowPreview", !previewPanel_->isHidden());
 }
 

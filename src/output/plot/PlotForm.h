@@ -40,6 +40,7 @@ class TZelkPlotFm4 : public TForm {
 
   // Plotters and profiles.
   void SetupPlotWindow();
+  void ChooseStoredPlotter();
   TParameters Parameters() const;  // as they are stored, with the switches of the window
   void PlotterChosen();
   void ProfileChosen();

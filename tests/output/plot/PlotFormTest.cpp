@@ -109,6 +109,29 @@ TEST_F(PlotWindow, KeepsProfilesApart) {
   EXPECT_THROW(run.Mouse("PreviewSheet", {}), StepError);
 }
 
+TEST_F(PlotWindow, RemembersThePlotterAndNotItsPlace) {
+  const std::string name = " Süd=1;2";
+  const struct {
+    const char* stored;
+    Texts printers;
+    std::string chosen;
+  } cases[] = {
+      {"", {"Cutter", name}, "Cutter"},
+      {"[COMMON]\nSelected=1\n", {"Cutter", name}, name},
+      {"[COMMON]\nSelected=9\n", {"Cutter", name}, "Cutter"},
+      {nullptr, {"Added", "Another", name, "Cutter"}, name},  // what the window has stored itself
+      {nullptr, {"Added", "Cutter"}, "FILE"},
+  };
+  for (const auto& one : cases) {
+    if (one.stored) Write(kPlottersFile, one.stored);
+    printers = one.printers;
+    run.Tool(1);
+    EXPECT_EQ(run.Get("PrinterName"), one.chosen);
+    if (one.stored) run.Set("PrinterName", name);
+    run.Press("ButtonClose");
+  }
+}
+
 TEST_F(PlotWindow, WarnsOfDuplicatesAfterANewStart) {
   AddRectangle({100, 30, 120, 20}, {});
   Do("--tool 1 --set PageControl1=Options --set ShowDuplicates=1 --press ButtonClose");
