@@ -34,12 +34,18 @@ bool BringToDisk(std::FILE* file) {
   return std::fflush(file) == 0 && (fsync(fileno(file)) == 0 || errno == EINVAL);
 }
 
-// The file must be new: whoever may write to the folder could have laid a link there.
-bool WriteNewFile(const fs::path& file, std::string_view bytes, bool keep) {
-  std::error_code none;
-  fs::remove(file, none);  // left by a run that was ended
-  std::FILE* out = std::fopen(file.c_str(), "wbx");
-  if (!out) return false;
+// The file must be new: whoever may write to the folder could have laid a link there, and
+// containers that share it have the same process numbers.
+std::FILE* NewFileBeside(const fs::path& file, fs::path& beside) {
+  for (int number = getpid();; ++number) {
+    beside = file;
+    beside += "." + std::to_string(number) + ".new";
+    std::FILE* out = std::fopen(beside.c_str(), "wbx");
+    if (out || errno != EEXIST) return out;
+  }
+}
+
+bool WriteAndClose(std::FILE* out, std::string_view bytes, bool keep) {
   const bool written = std::fwrite(bytes.data(), 1, bytes.size(), out) == bytes.size() &&
                        (!keep || BringToDisk(out));
   return std::fclose(out) == 0 && written;
@@ -63,9 +69,10 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   if (file.has_parent_path()) fs::create_directories(file.parent_path(), error);
   if (IsProtected(file)) Refuse(given);
 
-  fs::path beside = file;
-  beside += "." + std::to_string(getpid()) + ".new";
-  const bool written = WriteNewFile(beside, bytes, keep);
+  fs::path beside;
+  std::FILE* out = NewFileBeside(file, beside);
+  if (!out) Refuse(given);
+  const bool written = WriteAndClose(out, bytes, keep);
   if (written && fs::exists(file, error))
     fs::permissions(beside, fs::status(file).permissions(), error);
   if (written) fs::rename(beside, file, error);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <future>
 #include <utility>
 
 #include "ScratchFolder.h"
@@ -36,6 +37,21 @@ TEST(SafeFile, SavingFollowsNoLinkThatWasLaidInItsWay) {
   EXPECT_EQ(ScratchFolder::Read("C:/Zelk/victim"), "precious");
   EXPECT_EQ(ScratchFolder::Read("C:/Zelk/drawing"), "new");
   EXPECT_FALSE(std::filesystem::is_symlink(file));
+}
+
+// So do containers that share the folder.
+TEST(SafeFile, WritersWithTheSameProcessNumberDontDisturbEachOther) {
+  const ScratchFolder folder;
+  const std::string text(100'000, 'x');
+  std::vector<std::future<void>> writers;
+  for (int writer = 0; writer < 4; ++writer) {
+    writers.push_back(std::async(std::launch::async, [&] {
+      for (int i = 0; i < 50; ++i) WriteFileSafely(ProductPath("C:/Zelk/shared"), text, false);
+    }));
+  }
+  for (std::future<void>& writer : writers) EXPECT_NO_THROW(writer.get());
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/shared"), text);
+  EXPECT_EQ(FilesIn(ProductPath("C:/Zelk")).size(), 1u);
 }
 
 }  // namespace
