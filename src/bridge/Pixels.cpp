@@ -8,6 +8,7 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "base/ExchangeFile.h"
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "base/Translate.h"
@@ -89,11 +90,7 @@ Pixels Decoded(std::string_view file) {
   return pixels;
 }
 
-std::filesystem::path FreshExchangeFile() {
-  const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.bmp");
-  std::filesystem::remove(file);
-  return file;
-}
+std::filesystem::path PictureFile() { return ProductPath("C:\\Zelk\\temp\\temp.bmp"); }
 
 }  // namespace
 
@@ -110,13 +107,13 @@ std::size_t Pixels::IndexOf(int column, int row) const {
 }
 
 Pixels PixelsOfSelection(int width, int height) {
-  const std::filesystem::path file = FreshExchangeFile();
-  ActiveDocument().ExportSelection(file, VGFilter::Bmp, width, height);
-  return Decoded(ReadWholeFile(file));
+  const ExchangeFile file(PictureFile());
+  ActiveDocument().ExportSelection(file.Path(), VGFilter::Bmp, width, height);
+  return Decoded(ReadWholeFile(file.Path()));
 }
 
 IVGShape ImportPixels(const Pixels& pixels) {
-  const std::filesystem::path file = FreshExchangeFile();
-  WriteFileSafely(file, Encoded(pixels));
-  return ActiveDocument().ActiveLayer().Import(file);
+  const ExchangeFile file(PictureFile());
+  WriteFileSafely(file.Path(), Encoded(pixels), /*keep=*/false);
+  return ActiveDocument().ActiveLayer().Import(file.Path());
 }

@@ -1,6 +1,5 @@
-// Pixels out of the drawing and into it. They travel through a BMP file in the product's folder,
-// which is deleted first, so that an old picture is never taken for the new one. Failures throw a
-// std::runtime_error with a sentence for the user.
+// Pixels out of the drawing and into it. They travel through a BMP file in the product's folder.
+// Failures throw a std::runtime_error with a sentence for the user.
 #pragma once
 
 #include <cstddef>

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "base/ExchangeFile.h"
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "base/Texts.h"
@@ -116,18 +117,18 @@ void ReadShapes(TZelkShapes& shapes, bool leaveConverted, ReadPages pages) {
 // Returns false without a message when exporting or reading the file fails, so that the caller can
 // read the shapes directly instead.
 bool ReadThroughCmx(TZelkShapes& shapes, ReadPages pages) {
-  const std::filesystem::path file = ProductPath("C:\\Zelk\\temp\\temp.cmx");
   CmxReport report;
   try {
+    const ExchangeFile file(ProductPath("C:\\Zelk\\temp\\temp.cmx"));
     {
       const bool ownStep = !DocumentJob::IsOpen();
       const DocumentJob job(StepName("Export CMX"), {.redraw = false, .takeBack = ownStep});
       if (ownStep && pages == ReadPages::kAll) BringSelectionToOpenPage();
       if ((ownStep ? ConvertSelectionToCurves(false) : CountInPlaceOfConverting()) < 0)
         return false;
-      ActiveDocument().ExportSelection(file, VGFilter::Cmx);
+      ActiveDocument().ExportSelection(file.Path(), VGFilter::Cmx);
     }
-    report = AddShapesFromCmx(ReadWholeFile(file), shapes);
+    report = AddShapesFromCmx(ReadWholeFile(file.Path()), shapes);
   } catch (const std::exception&) {
     report.damaged = true;
   }

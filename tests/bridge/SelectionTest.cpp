@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "ScratchFolder.h"
+#include "base/SafeFile.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/OwnStep.h"
 #include "bridge/Pick.h"
@@ -224,6 +227,22 @@ TEST_F(SelectionTest, ThroughCmxComesTheSame) {
   IVGShapeRange({picture}).Select();  // no curve to export: its frame is read
   ASSERT_TRUE(ReadSelection(exported, ReadMode::kThroughCmx));
   EXPECT_EQ(exported.ShapeCount(), 1);
+}
+
+TEST_F(SelectionTest, AnotherWindowsExportIsNotRead) {
+  const ScratchFolder scratch;
+  const std::filesystem::path file = ProductPath("C:/Zelk/temp/temp.cmx");
+  IVGShapeRange({Square(0, 10), Square(20, 10)}).Select();
+  ActiveDocument().ExportSelection(file, VGFilter::Cmx);
+  IVGShapeRange({Square(0, 30)}).Select();
+  std::jthread another([file, two = ReadWholeFile(file)](const std::stop_token& stop) {
+    while (!stop.stop_requested()) WriteFileSafely(file, two, false);
+  });
+  TZelkShapes shapes;
+  for (int i = 0; i < 200; ++i) {
+    ASSERT_TRUE(ReadSelection(shapes, ReadMode::kThroughCmx));
+    ASSERT_EQ(shapes.ShapeCount(), 1);
+  }
 }
 
 TEST_F(SelectionTest, WithoutASelectionItAsksForOne) {

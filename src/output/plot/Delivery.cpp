@@ -43,26 +43,23 @@ bool MayReplace(const fs::path& file) {
   return ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) == Answer::kYes;
 }
 
-bool CopyToChosenFile() {
-  const fs::path source = PlotFile();
-  const auto answer = AskText(TranslateText("File name"), source.string());
+bool WriteToChosenFile(std::string_view bytes) {
+  const auto answer = AskText(TranslateText("File name"), PlotFile().string());
   if (!answer) return false;
   const fs::path target = ProductPath(*answer);
   std::error_code unknown;
-  if (fs::equivalent(source, target, unknown)) return true;
   if (!fs::is_directory(target.parent_path(), unknown)) Refuse("No Such Directory!");
   if (!target.has_filename() || fs::is_directory(target, unknown)) Refuse("Wrong FileName!");
   if (!MayReplace(target)) return false;
   try {
-    WriteFileSafely(target, ReadWholeFile(source));
+    WriteFileSafely(target, bytes);
   } catch (const std::runtime_error&) {
     Refuse("Error copying file");
   }
   return true;
 }
 
-void Spool(const std::string& printer) {
-  const std::string bytes = ReadWholeFile(PlotFile());
+void Spool(const std::string& printer, std::string_view bytes) {
   try {
     System().printRaw(printer, "ZelkJob ", bytes);
   } catch (const std::runtime_error& refusal) {
@@ -78,7 +75,7 @@ void Spool(const std::string& printer) {
 void SendCommand(const TParameters& parameters, std::string_view text) {
   WritePLTFile(text);
   if (parameters.UseZELKCOM != Sender::kNone || !parameters.SaveToFile) {
-    SendPLTToPlotter(parameters);
+    SendPLTToPlotter(parameters, text);
   }
 }
 
@@ -105,15 +102,15 @@ void WriteSenderSettings(const TParameters& parameters) {
 
 }  // namespace
 
-void WritePLTFile(std::string_view bytes) { WriteFileSafely(PlotFile(), bytes); }
+void WritePLTFile(std::string_view bytes) { WriteFileSafely(PlotFile(), bytes, /*keep=*/false); }
 
-bool SendPLTToPlotter(const TParameters& parameters) {
+bool SendPLTToPlotter(const TParameters& parameters, std::string_view bytes) {
   if (parameters.UseZELKCOM != Sender::kNone) {
     StartSender(parameters);
   } else if (parameters.SaveToFile) {
-    return CopyToChosenFile();
+    return WriteToChosenFile(bytes);
   } else {
-    Spool(parameters.PrinterName);
+    Spool(parameters.PrinterName, bytes);
   }
   return true;
 }
@@ -127,8 +124,9 @@ void SendMediaCheck(const TParameters& parameters, JobUnits width, JobUnits heig
 }
 
 void SendPlotterToPoint(const TParameters& parameters, TNodeSimple point) {
-  WritePLTFile(MoveToPointText(parameters, point));
-  SendPLTToPlotter(parameters);
+  const std::string text = MoveToPointText(parameters, point);
+  WritePLTFile(text);
+  SendPLTToPlotter(parameters, text);
 }
 
 void BeginContourCut(TParameters& parameters) {

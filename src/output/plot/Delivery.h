@@ -9,10 +9,10 @@
 
 namespace output {
 
-void WritePLTFile(std::string_view bytes);  // the one file that all ways of delivery take
+void WritePLTFile(std::string_view bytes);  // where the sender programs look for it
 
-// False when the user cancelled the question for a file name.
-bool SendPLTToPlotter(const TParameters& parameters);
+// Sends what was written. False when the user cancelled the question for a file name.
+bool SendPLTToPlotter(const TParameters& parameters, std::string_view bytes);
 
 // With "Print to file" these two are written but not sent, unless there is a sender program.
 void SendRollDown(const TParameters& parameters, int distance, bool rolledDown);

@@ -206,7 +206,7 @@ bool RunPlotJob(const PlotJob& job, PlotRun run, Progress& progress) {
   if (!progress.Step(1)) return false;
 
   WritePLTFile(text.bytes);
-  if (!SendPLTToPlotter(run.PlotParameters)) return false;
+  if (!SendPLTToPlotter(run.PlotParameters, text.bytes)) return false;
   if (run.PlotParameters.WriteLOGS) AppendToLog(job, run, text.PlotCutLength);
   return true;
 }

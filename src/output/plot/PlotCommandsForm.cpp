@@ -64,8 +64,10 @@ void TZelkPlotFm4::done(int result) {
   TForm::done(result);
 }
 
+// Another window may have changed the stored profile since.
 TParameters TZelkPlotFm4::Parameters() const {
   TParameters parameters = LoadPlotParameters(ChosenName(plotters_), ChosenName(profiles_));
+  parameters.ProfileSettings::operator=(profile_);
   parameters.SaveToFile = saveToFile_->isChecked();
   parameters.WriteLOGS = common_.WriteLOGS;
   return parameters;

@@ -41,7 +41,7 @@ class TZelkPlotFm4 : public TForm {
   // Plotters and profiles.
   void SetupPlotWindow();
   void ChooseStoredPlotter();
-  TParameters Parameters() const;  // as they are stored, with the switches of the window
+  TParameters Parameters() const;  // the plotter's as they are stored, the others of the window
   void PlotterChosen();
   void ProfileChosen();
   void ListProfiles();

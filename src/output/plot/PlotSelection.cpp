@@ -1,5 +1,6 @@
 #include "output/plot/PlotSelection.h"
 
+#include "base/ExchangeFile.h"
 #include "base/Message.h"
 #include "base/Paths.h"
 #include "base/Translate.h"
@@ -57,9 +58,9 @@ TCMXRecords ReadDirectly(const IVGShape& group) {
   return RecordsOf(shapes);
 }
 
-bool Export() {
+bool Export(const std::filesystem::path& file) {
   try {
-    ActiveDocument().ExportSelection(ProductPath(kExchangeFile), VGFilter::Cmx);
+    ActiveDocument().ExportSelection(file, VGFilter::Cmx);
     return true;
   } catch (const HostError& error) {
     ShowError(TranslateText("Error CXM export.") + "\r" + error.what());
@@ -73,9 +74,10 @@ bool ReadRecords(PlotJob& job, Progress& progress) {
   if (!progress.Step(kConverted)) return false;
   MeasureSelection(group, job);
   if (!progress.Step(kMeasured)) return false;
-  if (!Export()) {
+  const ExchangeFile file(ProductPath(kExchangeFile));
+  if (!Export(file.Path())) {
     job.PlotRecords = ReadDirectly(group);
-  } else if (!LoadCMXFile(ProductPath(kExchangeFile), job.PlotRecords)) {
+  } else if (!LoadCMXFile(file.Path(), job.PlotRecords)) {
     ShowMessage(MessageKind::kWarning, BadExportText());
     return false;
   }

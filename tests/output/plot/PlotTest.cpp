@@ -5,6 +5,7 @@
 #include "CutPlot.h"
 #include "base/Clock.h"
 #include "base/SafeFile.h"
+#include "output/plot/Delivery.h"
 #include "output/plot/JobReader.h"
 
 namespace output {
@@ -89,6 +90,20 @@ TEST_F(CutPlot, ThePlotFileSurvivesBeingCopiedOntoItself) {
   }
   EXPECT_EQ(ScratchFolder::Read("C:/Zelk/sign.plt"), ScratchFolder::Read(kOutputFile));
   EXPECT_EQ(sent, Texts{});
+}
+
+// The question for a file name may stand for minutes.
+TEST_F(CutPlot, AnotherWindowsPlotFileIsNotTaken) {
+  TParameters parameters;
+  parameters.SaveToFile = true;
+  for (const std::string_view name : {std::string_view("C:/Zelk/sign.plt"), kOutputFile}) {
+    Do("--answer " + std::string(name));
+    run.Do([&] {
+      WritePLTFile("another");
+      SendPLTToPlotter(parameters, "own");
+    });
+    EXPECT_EQ(ScratchFolder::Read(name), "own");
+  }
 }
 
 TEST_F(CutPlot, AsksBeforeItReplacesADrawing) {
