@@ -39,8 +39,9 @@ struct TextSource {
   double frameWidth = 0, frameHeight = 0;  // in mm; only a paragraph text has a frame
 };
 struct PictureSource {
-  std::string bytes;             // the picture file as it was read
-  double width = 0, height = 0;  // in mm, from (0, 0) to the upper right
+  std::string bytes;                // the picture file as it was read
+  double width = 0, height = 0;     // in mm, from (0, 0) to the upper right
+  mutable std::string packed = {};  // a BMP as PNG, made when the drawing is first saved
 };
 using ShapeSource =
     std::variant<std::monostate, RectangleSource, EllipseSource, TextSource, PictureSource>;

@@ -101,6 +101,10 @@ std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
   return PictureSize{size.width(), size.height()};
 }
 
+QImage ReadPicture(std::string_view bytes) {
+  return WithReader(bytes, [](QImageReader& reader) { return reader.read(); });
+}
+
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes) {
   constexpr qsizetype kMostKilobytes = 512 * 1024;
   static std::mutex mutex;
@@ -110,7 +114,7 @@ QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes) {
     const Unpacked* found = cache.object(bytes.get());
     if (found && found->bytes.lock() == bytes) return found->image;
   }
-  const QImage image = WithReader(*bytes, [](QImageReader& reader) { return reader.read(); });
+  const QImage image = ReadPicture(*bytes);
   const std::lock_guard lock(mutex);
   cache.insert(bytes.get(), new Unpacked{bytes, image}, image.sizeInBytes() / 1024 + 1);
   return image;

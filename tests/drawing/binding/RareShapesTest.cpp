@@ -83,7 +83,7 @@ TEST_F(RareShapesTest, EachIsOneStepAndIsSavedAndOpenedAgain) {
       [&] {
         layer.CreateDimension({0, 0}, {30, 40}, {0, 30}, VGUnit::Inch);
       },
-      [&] { layer.Import(PictureFile("code.bmp", 1000)); },
+      [&] { layer.Import(PictureFile("code.png", 1000)); },
       [&] { layer.Import(ProductPath("C:\\Zelk\\template.svg")); },
       [&] { line.Outline().SetArrows(3, 4); },
       [&] { square.SetTransparency(100); },

@@ -117,6 +117,33 @@ TEST(SvgTest, BringsBackTheSameDrawing) {
   EXPECT_TRUE(WriteSvg(*read.drawing) == file);
 }
 
+// A BMP becomes a PNG with the same pixels, which stays as it is from then on.
+TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
+  for (const QImage::Format format :
+       {QImage::Format_Mono, QImage::Format_Indexed8, QImage::Format_RGB32}) {
+    QImage image(300, 200, QImage::Format_RGB32);
+    for (int y = 0; y < image.height(); ++y) {
+      for (int x = 0; x < image.width(); ++x) image.setPixel(x, y, qRgb(x, y, x / 9 * 9));
+    }
+    QByteArray bmp;
+    QBuffer buffer(&bmp);
+    image.convertToFormat(format).save(&buffer, "bmp");
+    ReplaceDrawing(std::make_unique<Drawing>());
+    AddPicture(OpenDrawing().ActiveLayer(),
+               std::make_shared<ShapeSource>(PictureSource{bmp.toStdString(), 30, 20}), {});
+    const std::string file = WriteSvg(OpenDrawing());
+    const ReadDrawing read = ReadSvg(file);
+    const ShapeId id = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
+    const std::string& bytes = std::get<PictureSource>(*read.drawing->State(id).source).bytes;
+    EXPECT_TRUE(bytes.starts_with("\x89PNG"));
+    const auto pixels = [](const QByteArray& picture) {
+      return QImage::fromData(picture).convertToFormat(QImage::Format_RGB32);
+    };
+    EXPECT_EQ(pixels(QByteArray::fromStdString(bytes)), pixels(bmp));
+    EXPECT_TRUE(WriteSvg(OpenDrawing()) == file && WriteSvg(*read.drawing) == file);
+  }
+}
+
 // What a file shows, back to front, to 1/1000 mm. One page of 100 x 100 mm with one layer goes
 // without saying.
 std::string LookOf(const Drawing& drawing) {

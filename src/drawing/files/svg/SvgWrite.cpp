@@ -1,7 +1,8 @@
 // Writes SVG files that read back as the same drawing, and that other programs show as it looks.
 // The coordinates are those of the drawing, y up: each page turns them over as a whole, so that no
 // rounding touches them.
-#include <QByteArray>
+#include <QBuffer>
+#include <QImage>
 #include <algorithm>
 #include <map>
 #include <unordered_map>
@@ -97,6 +98,21 @@ constexpr std::string_view kHead =
     "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\""
     " xmlns:inkscape=\"http://www.inkscape.org/namespaces/inkscape\""
     " xmlns:sodipodi=\"http://sodipodi.sourceforge.net/DTD/sodipodi-0.dtd\"";
+
+// A BMP is many times as large as the same pixels in a PNG, which every program shows. Packing a
+// photo takes a while, so it is done once.
+const std::string& PackedPicture(const PictureSource& picture) {
+  if (MediaTypeOf(picture.bytes) != "image/bmp") return picture.bytes;
+  if (picture.packed.empty()) {
+    constexpr int kQuick = 85;  // level 1 of 9
+    QByteArray png;
+    QBuffer buffer(&png);
+    const QImage image = ReadPicture(picture.bytes);
+    const bool isPacked = !image.isNull() && image.save(&buffer, "png", kQuick);
+    picture.packed = isPacked ? png.toStdString() : picture.bytes;
+  }
+  return picture.packed;
+}
 
 class SvgWriter {
  public:
@@ -459,11 +475,11 @@ class SvgWriter {
     if (const auto size = SizeOfPicture(picture.bytes); size && IsShownSharp(*size)) {
       out_ += " image-rendering=\"optimizeSpeed\" style=\"image-rendering:pixelated\"";
     }
-    ((out_ += " preserveAspectRatio=\"none\" xlink:href=\"data:") += MediaTypeOf(picture.bytes)) +=
+    const std::string& bytes = PackedPicture(picture);
+    ((out_ += " preserveAspectRatio=\"none\" xlink:href=\"data:") += MediaTypeOf(bytes)) +=
         ";base64,";
     const QByteArray base64 =
-        QByteArray::fromRawData(picture.bytes.data(), static_cast<qsizetype>(picture.bytes.size()))
-            .toBase64();
+        QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size())).toBase64();
     out_.append(base64.data(), static_cast<std::size_t>(base64.size()));
     out_ += '"';
   }
