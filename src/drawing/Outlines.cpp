@@ -150,16 +150,36 @@ void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
   }
 }
 
+// Some systems replace a missing "Impact" by these dingbats. Whoever wants them names them.
+bool IsLostOnDingbats(const QString& family, const QString& shown) {
+  constexpr QLatin1StringView kDingbats("D050000L");
+  return shown.startsWith(kDingbats) && !family.startsWith(kDingbats, Qt::CaseInsensitive) &&
+         !family.contains(QLatin1StringView("dingbats"), Qt::CaseInsensitive);
+}
+
 // Picks from a list of families the first one that is installed or has an installed substitute.
-QString FamilyOf(const QString& families) {
-  if (!families.contains(',')) return families;
+QString FirstShown(const QString& families) {
   const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
+  const bool isList = families.contains(',');
+  if (!isList && !IsLostOnDingbats(families, shown(families))) return families;
   const QString lastResort = shown("No such font");
+  if (!isList) return lastResort;
   for (const QString& name : families.split(',')) {
     const QString family = name.trimmed(), found = shown(family);
+    if (IsLostOnDingbats(family, found)) continue;
     if (found != lastResort || found.compare(family, Qt::CaseInsensitive) == 0) return family;
   }
   return lastResort;
+}
+
+// A text asks again for each of its letters.
+QString FamilyOf(const QString& families) {
+  thread_local QString last, family;
+  if (last != families || family.isNull()) {
+    family = FirstShown(families);
+    last = families;
+  }
+  return family;
 }
 
 struct SizedFont {

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "drawing/DrawingText.h"
+#include "drawing/Outlines.h"
 #include "drawing/binding/HostTest.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/svg/SvgPaint.h"
@@ -142,6 +143,18 @@ TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
     EXPECT_EQ(pixels(QByteArray::fromStdString(bytes)), pixels(bmp));
     EXPECT_TRUE(WriteSvg(OpenDrawing()) == file && WriteSvg(*read.drawing) == file);
   }
+}
+
+TEST(SvgTest, OnlyWhoNamesDingbatsGetsThem) {
+  constexpr std::string_view kDingbats = "D050000L";
+  const auto familyOf = [](const char* font) {
+    return ShownFontOf({.text = "a", .font = font})->family;
+  };
+  for (const char* font : {"Impact", "fantasy", "Impact, Charcoal", "Impact, D050001L"}) {
+    EXPECT_FALSE(familyOf(font).starts_with(kDingbats)) << font;
+  }
+  if (!familyOf("D050000L").starts_with(kDingbats)) GTEST_SKIP() << "This machine has none.";
+  EXPECT_TRUE(familyOf("Zapf Dingbats").starts_with(kDingbats));
 }
 
 // What a file shows, back to front, to 1/1000 mm. One page of 100 x 100 mm with one layer goes
