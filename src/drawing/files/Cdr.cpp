@@ -126,7 +126,10 @@ class DrawingPainter : public SilentPainter {
   }
 
   int Pages() const { return pages_; }
-  std::string LeftOutSentence() const { return leftOut_.Sentence(); }
+  std::string LeftOutSentence() {
+    if (cdr_ && texts_ < cdr_->Texts()) leftOut_.Add("some texts");
+    return leftOut_.Sentence();
+  }
 
   void startPage(const RVNGPropertyList& properties) override {
     const TNodeSimple size = PointOf(properties, "svg:width", "svg:height");
@@ -252,6 +255,7 @@ class DrawingPainter : public SilentPainter {
   void insertTab() override { text_.text += ' '; }
   void insertLineBreak() override { text_.text += '\r'; }
   void endTextObject() override {
+    ++texts_;
     if (text_.text.find_first_not_of(" \r") == text_.text.npos) return;
     const TRectDbl ink = BoxOf(TextOutline(text_));
     if (ink.IsEmpty()) return;
@@ -394,6 +398,7 @@ class DrawingPainter : public SilentPainter {
   RVNGPropertyList frame_;  // of the text being read
   TextSource text_;
   IVGColor textColor_;
+  int texts_ = 0;  // that the library has reported
   int paragraphs_ = 0;
   double align_ = 0;  // 0 left, 1 right
 };

@@ -109,11 +109,14 @@ class Unpacker {
 
 constexpr const char* kOlderRecords = "content/riffData.cdr";
 constexpr unsigned kFirstWithLongNumbers = 600;
-constexpr unsigned kFirstWithProperties = 1300;  // X3: a fill is a list of properties
-constexpr unsigned kFirstWithIdentities = 2500;  // 2024: the fill itself isn't the first of them
+constexpr unsigned kFirstWithProperties = 1300;     // X3: a fill is a list of properties
+constexpr unsigned kFirstWithCornerScales = 1500;   // X5: a rectangle tells how it was stretched
+constexpr unsigned kFirstWithWrittenStyles = 1600;  // X6: the styles of a text are written out
+constexpr unsigned kFirstWithIdentities = 2500;     // 2024: the fill itself isn't the first of them
 constexpr unsigned kLastWithoutIdentities = 2400;
 constexpr std::uint32_t kFillItself = 1300;
 constexpr std::size_t kPropertyHead = 8;  // its kind and its length
+constexpr std::uint32_t kFillOfObject = 0x14, kPlaceOfObject = 0x1E;
 
 // Puts the fill itself before its other properties, where the library looks for it. Returns whether
 // there is one.
@@ -141,20 +144,53 @@ std::size_t PlaceOf(std::uint32_t part, std::string_view object) {
 }
 
 bool HasClosedPath(std::string_view curve) {
-  constexpr std::uint32_t kPoints = 0x1E;
   constexpr std::size_t kPointSize = 8;
   constexpr char kCloses = 8;
-  const std::size_t place = PlaceOf(kPoints, curve), count = LongAt(curve, place) & 0xFFFF;
+  const std::size_t place = PlaceOf(kPlaceOfObject, curve), count = LongAt(curve, place) & 0xFFFF;
   const std::size_t kinds = std::min(place + 4 + count * kPointSize, curve.size());
   return std::ranges::any_of(curve.substr(kinds, count), [](char kind) { return kind & kCloses; });
 }
 
 // The library closes a path whose ends meet. Where CorelDRAW calls it open, it shows no fill.
 void DropUnseenFill(std::span<char> curve) {
-  constexpr std::uint32_t kFill = 0x14;
-  const std::size_t place = PlaceOf(kFill, ViewOf(curve));
+  const std::size_t place = PlaceOf(kFillOfObject, ViewOf(curve));
   if (place == 0 || place + 4 > curve.size() || HasClosedPath(ViewOf(curve))) return;
   qToLittleEndian<quint32>(0, &curve[place]);
+}
+
+// The library draws the round corners of a rectangle outwards where it was mirrored. With the signs
+// of its sides, the scales turn them inwards.
+void TurnCornersInwards(std::span<char> rectangle) {
+  constexpr std::size_t kNumber = 8;  // width, height, and how much each was stretched
+  const std::size_t place = PlaceOf(kPlaceOfObject, ViewOf(rectangle));
+  if (place == 0 || place > rectangle.size() || rectangle.size() - place < 4 * kNumber) return;
+  const auto sign = [&](std::size_t number) -> char& {
+    return rectangle[place + number * kNumber + kNumber - 1];
+  };
+  const auto set = [](char& last, bool isNegative) {
+    last = static_cast<char>((last & 0x7F) | (isNegative ? 0x80 : 0));
+  };
+  set(sign(2), sign(0) & 0x80);
+  set(sign(3), !(sign(1) & 0x80));  // The height counts downwards.
+}
+
+// The library gives up on a text that follows a path. Without the path's place it reads the text.
+// Returns whether there was one.
+bool DropPathOfText(std::span<char> text) {
+  constexpr std::size_t kFollows = 118, kPlace = 64, kStyle = kFollows + 1 + kPlace + 4;
+  const bool isArtistic = LongAt(ViewOf(text), 0) != 0;
+  if (!isArtistic || text.size() <= kStyle || text[kFollows] == 0 || text[kStyle] != '{') {
+    return false;
+  }
+  text[kFollows] = 0;
+  std::ranges::copy(text.subspan(kFollows + 1 + kPlace), text.begin() + kFollows + 1);
+  return true;
+}
+
+// Behind the last style come the numbers of letters and the letters.
+bool HasLetters(std::string_view text) {
+  const std::size_t last = text.rfind('}');
+  return last != text.npos && text.find_first_not_of('\0', last + 1) != text.npos;
 }
 
 // The pixels of a picture, or of the mask that tells how opaque each of them is.
@@ -277,17 +313,23 @@ std::string CdrStream::RecordsOfOlderFile() {
 }
 
 void CdrStream::Prepare(std::string& records) {
+  std::size_t clippedUpTo = 0;
   for (std::size_t at = 0; at + kRecordHead <= records.size();) {
     const std::string_view rest = std::string_view(records).substr(at);
     if (rest[0] == '\0') {
       ++at;
     } else if (IsList(rest) && !IsListOfStyles(rest)) {
       const bool holdsClipped = rest.substr(kRecordHead).starts_with("clpt") && LongAt(rest, 4) > 4;
-      if (holdsClipped) passedOver_.insert("the contents of PowerClips");
+      if (holdsClipped) {
+        passedOver_.insert("the contents of PowerClips");
+        clippedUpTo = std::max(clippedUpTo, at + kRecordHead + LongAt(rest, 4));
+      }
       at += kRecordHead + 4;  // Its records follow.
     } else {
       const std::size_t length = std::min<std::size_t>(LongAt(rest, 4), rest.size() - kRecordHead);
+      const int texts = texts_;
       PrepareRecord(rest.substr(0, 4), std::span(records).subspan(at + kRecordHead, length));
+      if (at < clippedUpTo) texts_ = texts;  // The library doesn't report these.
       at += kRecordHead + length;
     }
   }
@@ -306,20 +348,34 @@ void CdrStream::PrepareRecord(std::string_view name, std::span<char> record) {
     std::span<char> fill = ContentOf(record);
     constexpr std::size_t kNumber = 4;
     if (fill.size() < kNumber) return;
+    const std::uint32_t number = LongAt(ViewOf(fill), 0);
     fill = fill.subspan(kNumber);
     if (version_ >= kFirstWithProperties) {
       if (!BringFillForward(fill)) passedOver_.insert("patterns");
       fill = fill.subspan(std::min(kPropertyHead, fill.size()));
     }
     enum { kNone, kUniform, kGradient };
-    if ((LongAt(ViewOf(fill), 0) & 0xFFFF) > kGradient) passedOver_.insert("patterns");
+    const std::uint32_t kind = LongAt(ViewOf(fill), 0) & 0xFFFF;
+    if (kind > kGradient) passedOver_.insert("patterns");
+    if (kind == kGradient) gradients_.insert(number);
   } else if (name == "bmp ") {
     if (ApplyMask(ContentOf(record))) passedOver_.insert("transparency");
+  } else if (name == "txsm" && version_ >= kFirstWithWrittenStyles) {
+    const std::span<char> text = ContentOf(record);
+    if (HasLetters(ViewOf(text))) ++texts_;
+    if (DropPathOfText(text)) passedOver_.insert("the place, turn and width of texts");
   } else if (name == "loda" && version_ >= kFirstWithLongNumbers) {
-    constexpr std::uint32_t kCurve = 3, kParagraph = 6, kExtrusion = 8;
+    constexpr std::uint32_t kRectangle = 1, kCurve = 3, kText = 4, kParagraph = 6, kExtrusion = 8;
     const std::span<char> object = ContentOf(record);
     const std::uint32_t kind = LongAt(ViewOf(object), 16);
+    if (kind == kRectangle && version_ >= kFirstWithCornerScales) TurnCornersInwards(object);
     if (kind == kCurve) DropUnseenFill(object);
+    if (kind == kText || kind == kParagraph) {  // The library tells only the first colour.
+      const std::size_t fill = PlaceOf(kFillOfObject, ViewOf(object));
+      if (fill > 0 && gradients_.contains(LongAt(ViewOf(object), fill))) {
+        passedOver_.insert("gradients");
+      }
+    }
     if (kind == kParagraph) hasParagraphs_ = true;
     if (kind == kExtrusion) passedOver_.insert("extrusions");
   }

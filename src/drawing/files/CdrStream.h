@@ -21,6 +21,8 @@ class CdrStream : public librevenge::RVNGStringStream {
   // It reports a fill with a picture, a texture or an unknown pattern as none.
   bool HasHiddenFills() const { return passedOver_.contains("patterns"); }
   bool HasParagraphs() const { return hasParagraphs_; }  // texts in frames
+  // Those with letters. The library passes over one that it can't read. In older files none counts.
+  int Texts() const { return texts_; }
 
   // CorelDRAW X4 writes gradients as X3 did, but the library expects those of X5 and gives up. This
   // is the whole file with its fills marked as those of X3. It is empty for other versions.
@@ -45,5 +47,7 @@ class CdrStream : public librevenge::RVNGStringStream {
   std::map<std::string, std::string> parts_;            // that were looked into, by name
   unsigned version_ = 0;
   std::set<std::string_view> passedOver_;
+  std::set<std::uint32_t> gradients_;  // the numbers of such fills
   bool hasParagraphs_ = false;
+  int texts_ = 0;
 };

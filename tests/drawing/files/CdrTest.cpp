@@ -1,6 +1,7 @@
 // Small CorelDRAW files, each with what the library that reads them misunderstands.
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <cmath>
 #include <random>
 
@@ -235,9 +236,10 @@ TEST(CdrTest, ATextStandsWhereItsLettersWere) {
   const std::string style = InBytes({4, 0, 0, 100 * kMillimetre}) + std::string(44, '\0');
   std::string letters;
   for (const char letter : {'A', 'B'}) letters += InBytes({0, letter, 0});
-  const std::string text = CdrRecord("spnd", kOne) +
-                           CdrRecord("txsm", std::string(36, '\0') + kOne + std::string(60, '\0') +
-                                                 InBytes({0, 1}) + style + InBytes({2}) + letters);
+  const std::string text =
+      CdrRecord("spnd", kOne) +
+      CdrRecord("txsm", std::string(32, '\0') + kOne + kOne + std::string(56, '\0') +
+                            InBytes({1, 0, 1}) + style + InBytes({2}) + letters);
   const struct {
     int width, height;
     std::string shapes, leftOut;
@@ -252,6 +254,59 @@ TEST(CdrTest, ATextStandsWhereItsLettersWere) {
     const std::string object = CdrObject(kOfText, {{kPlace, InBytes({0, 0})}});
     const ReadDrawing read =
         ReadCorelFile(CdrRecords(600, InBytes({1, 0}), {text + CdrRecord("bbox", box) + object}));
+    EXPECT_EQ(ShapesIn(*read.drawing), shapes);
+    EXPECT_EQ(read.leftOut, leftOut);
+  }
+  HostTest::FixedFont(false);
+}
+
+// The boxes of the round corners stay inside, however the rectangle was mirrored.
+TEST(CdrTest, TheCornersOfAMirroredRectanglePointInwards) {
+  const auto inBytes = [](double number) {
+    return InBytes({std::bit_cast<std::int64_t>(number)}, 8);
+  };
+  for (const double across : {1, -1}) {
+    for (const double along : {1, -1}) {
+      std::string place = inBytes(254'000) + inBytes(-254'000) + inBytes(across) + inBytes(along) +
+                          std::string(8, '\0');
+      for (int corner = 0; corner < 4; ++corner) place += inBytes(0.5) + std::string(16, '\0');
+      const std::string rectangle = CdrObject(1, {{kLine, kOne}, {kPlace, place}});
+      EXPECT_EQ(ShapesIn(CdrRecords(2000, FillRecord(), {rectangle})), "curve line 0 -25 25 25\n");
+    }
+  }
+}
+
+// Since version X6 the styles of a text are written out. The library can't read one with a link.
+std::string TextRecord(bool followsPath, bool hasLink) {
+  const std::string style = R"({"character": {"latin": {"size": "254000"}}})",
+                    path(followsPath ? 64 : 0, '\0'), link = hasLink ? InBytes({1, 'x'}) : "";
+  return CdrRecord("spnd", kOne) +
+         CdrRecord("txsm", InBytes({-1}) + std::string(41, '\0') + kOne + std::string(64, '\0') +
+                               kOne + InBytes({0, followsPath}, 1) + path +
+                               InBytes({std::ssize(style)}) + style + InBytes({1, 0}) +
+                               InBytes({hasLink, 0}, 1) + link + InBytes({2}) + "{}" +
+                               InBytes({2}) + std::string(16, '\0') + InBytes({2}) + "AB" + '\0');
+}
+
+TEST(CdrTest, TextsThatAreShownOtherwiseAreNamed) {
+  HostTest::FixedFont(true);
+  const std::string start = "Not everything is shown as in the file: ";
+  const std::string gradient = InBytes({1, 1300, 100}) + InBytes({2}, 2) + std::string(98, '\0');
+  const struct {
+    bool followsPath, hasLink;
+    std::string fill, shapes, leftOut;
+  } cases[] = {
+      {false, false, FillRecord(), "text #000000 0 0 30 17\n", ""},
+      {true, false, FillRecord(), "text #000000 0 0 30 17\n",
+       start + "the place, turn and width of texts."},
+      {false, true, FillRecord(), "", start + "some texts."},
+      {false, false, gradient, "text #000000 0 0 30 17\n", start + "gradients."},
+  };
+  const std::string box = InBytes({0, 0, 304'800, 177'800, 0});
+  for (const auto& [followsPath, hasLink, fill, shapes, leftOut] : cases) {
+    const std::string object = CdrObject(kOfText, {{kPlace, InBytes({0, 0})}, {kFill, kOne}});
+    const ReadDrawing read = ReadCorelFile(CdrRecords(
+        2000, fill, {TextRecord(followsPath, hasLink) + CdrRecord("bbox", box) + object}));
     EXPECT_EQ(ShapesIn(*read.drawing), shapes);
     EXPECT_EQ(read.leftOut, leftOut);
   }
