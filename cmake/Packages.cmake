@@ -22,6 +22,7 @@ endfunction()
 zelk_pkg(CDR libcdr-0.1 "libcdr" libcdr-dev)
 zelk_pkg(REVENGE librevenge-0.0 "librevenge" librevenge-dev)
 zelk_pkg(REVENGE_STREAM librevenge-stream-0.0 "librevenge" librevenge-dev)
+zelk_pkg(ZLIB zlib "zlib" zlib1g-dev)
 zelk_pkg(CLIPPER polyclipping "The polygon clipper" libpolyclipping-dev)
 zelk_pkg(CRYPTO libcrypto "OpenSSL" libssl-dev)
 

@@ -1,10 +1,13 @@
 #include "drawing/files/CdrStream.h"
 
-#include <QByteArray>
+#include <zlib.h>
+
 #include <QtEndian>
 #include <algorithm>
 #include <new>
 #include <sstream>
+
+#include "host/VGTypes.h"
 
 namespace {
 
@@ -38,26 +41,32 @@ std::string_view TakeRecord(std::string_view& records, std::span<const std::uint
   return record;
 }
 
-std::string Record(std::string_view name, std::string_view content) {
-  std::string record(name);
-  record.resize(kRecordHead);
-  qToLittleEndian(static_cast<quint32>(content.size()), &record[4]);
-  return record.append(content);
+void AppendRecord(std::string& records, std::string_view name, std::string_view content) {
+  const std::size_t start = records.size();
+  records.append(name).resize(start + kRecordHead);
+  qToLittleEndian(static_cast<quint32>(content.size()), &records[start + 4]);
+  records += content;
 }
 
+[[noreturn]] void RefuseAsTooLarge() { throw HostError("The file is too large to be opened."); }
+
+// Qt's function would go on beyond that size.
 std::string Inflated(std::string_view packed, std::size_t size) {
-  constexpr std::size_t kMostGain = 1032;  // of the method, so no false size takes all memory
-  size = std::min(size, packed.size() * kMostGain);
-  QByteArray bytes(4, '\0');
-  qToBigEndian(static_cast<quint32>(size), bytes.data());
-  bytes.append(packed.data(), static_cast<qsizetype>(packed.size()));
-  return qUncompress(bytes).toStdString();
+  std::string bytes(size, '\0');
+  uLongf length = size;
+  const int state = uncompress(reinterpret_cast<Bytef*>(bytes.data()), &length,
+                               reinterpret_cast<const Bytef*>(packed.data()), packed.size());
+  if (state == Z_BUF_ERROR) RefuseAsTooLarge();
+  bytes.resize(state == Z_OK ? length : 0);
+  return bytes;
 }
 
-// Turns packed lists into plain ones.
+// Turns packed lists into plain ones, up to a size that a large file may need and a small one can't
+// fill the memory with.
 class Unpacker {
  public:
-  explicit Unpacker(bool marksFills) : marksFills_(marksFills) {}
+  Unpacker(std::size_t fileSize, bool marksFills)
+      : room_(std::max<std::size_t>(300'000'000, 100 * fileSize)), marksFills_(marksFills) {}
 
   std::string Unpack(std::string_view records, std::span<const std::uint32_t> lengths = {}) {
     std::string plain;
@@ -67,28 +76,29 @@ class Unpacker {
     while (!records.empty()) {
       const std::string_view record = TakeRecord(records, lengths);
       if (record.size() < kRecordHead) break;
-      plain += Plain(record, lengths);
+      const std::string_view name = record.substr(0, 4), content = record.substr(kRecordHead);
+      if (IsList(record) && !IsListOfStyles(record)) {
+        AppendRecord(plain, name, PlainList(content, lengths));
+      } else {
+        AppendRecord(plain, name, content);
+      }
     }
     --depth_;
     return plain;
   }
 
  private:
-  std::string Plain(std::string_view record, std::span<const std::uint32_t> lengths) {
-    const std::string_view name = record.substr(0, 4), content = record.substr(kRecordHead);
-    if (!IsList(record) || IsListOfStyles(record)) return Record(name, content);
-    const std::string kind(content.substr(0, 4));
-    constexpr int kPackedDepth = 2;  // Packed lists in packed lists could grow without end.
-    if (kind == "cmpr") {
-      return Record(name,
-                    depth_ == kPackedDepth ? "full" + Inflate(content) : std::string(content));
-    }
-    std::string inside = Unpack(content.substr(kind.size()), lengths);
-    if (marksFills_ && kind == "filt") {
-      constexpr std::string_view kVersionX3("\x14\x05", 2), kVersionX4("\x78\x05", 2);
-      inside = Record("vrsn", kVersionX3) + inside + Record("vrsn", kVersionX4);
-    }
-    return Record(name, kind + inside);
+  std::string PlainList(std::string_view content, std::span<const std::uint32_t> lengths) {
+    constexpr int kUsualDepth = 4;
+    if (depth_ > kUsualDepth) Take(content.size());  // It is copied for each list around it.
+    const std::string_view kind = content.substr(0, 4);
+    if (kind == "cmpr") return "full" + Inflate(content);
+    std::string list(kind);
+    const bool marks = marksFills_ && kind == "filt";
+    if (marks) AppendRecord(list, "vrsn", {"\x14\x05", 2});  // X3
+    list += Unpack(content.substr(kind.size()), lengths);
+    if (marks) AppendRecord(list, "vrsn", {"\x78\x05", 2});  // X4
+    return list;
   }
 
   // The packed records are followed by their lengths, which are packed too.
@@ -97,12 +107,20 @@ class Unpacker {
     if (content.size() < kHead) return {};
     const std::string_view packed = content.substr(kHead),
                            records = packed.substr(0, LongAt(content, 4));
-    const std::string table = Inflated(packed.substr(records.size()), LongAt(content, 16));
+    const std::size_t size = LongAt(content, 8), tableSize = LongAt(content, 16);
+    Take(size + tableSize);
+    const std::string table = Inflated(packed.substr(records.size()), tableSize);
     std::vector<std::uint32_t> lengths(table.size() / 4);
     for (std::size_t i = 0; i < lengths.size(); ++i) lengths[i] = LongAt(table, 4 * i);
-    return Unpack(Inflated(records, LongAt(content, 8)), lengths);
+    return Unpack(Inflated(records, size), lengths);
   }
 
+  void Take(std::size_t bytes) {
+    if (bytes > room_) RefuseAsTooLarge();
+    room_ -= bytes;
+  }
+
+  std::size_t room_;
   bool marksFills_;
   int depth_ = 0;
 };
@@ -248,7 +266,7 @@ CdrStream::CdrStream(std::string_view file)
     constexpr const char* kRecords = "content/root.dat";
     std::string records = ReadPart(kRecords);
     if (records.empty()) {
-      records = Unpacker(false).Unpack(RecordsOfOlderFile());
+      records = Unpacker(file.size(), false).Unpack(RecordsOfOlderFile());
       Prepare(records);
       if (isStructured()) {
         parts_[kOlderRecords] = std::move(records);
@@ -263,6 +281,10 @@ CdrStream::CdrStream(std::string_view file)
     for (std::string name; std::getline(names, name);) {
       dataParts_.push_back("content/data/" + name);
     }
+    // CorelDRAW packs none of these, but the library would unpack them.
+    if (records.find("cmpr") != records.npos) {
+      records = Unpacker(file.size(), false).Unpack(records);
+    }
     Prepare(records);
     parts_[kRecords] = std::move(records);
   } catch (const std::bad_alloc&) {  // The library gets the file as it is.
@@ -272,7 +294,8 @@ CdrStream::CdrStream(std::string_view file)
 
 std::string CdrStream::WithFillsOfX3() {
   const std::string records = RecordsOfOlderFile();
-  return records.substr(0, 12).ends_with("CDRE") ? Unpacker(true).Unpack(records) : std::string();
+  return records.substr(0, 12).ends_with("CDRE") ? Unpacker(file_.size(), true).Unpack(records)
+                                                 : std::string();
 }
 
 const unsigned char* CdrStream::read(unsigned long count, unsigned long& done) {

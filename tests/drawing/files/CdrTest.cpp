@@ -1,6 +1,7 @@
 // Small CorelDRAW files, each with what the library that reads them misunderstands.
 #include <gtest/gtest.h>
 
+#include <QByteArray>
 #include <bit>
 #include <cmath>
 #include <random>
@@ -311,6 +312,39 @@ TEST(CdrTest, TextsThatAreShownOtherwiseAreNamed) {
     EXPECT_EQ(read.leftOut, leftOut);
   }
   HostTest::FixedFont(false);
+}
+
+// What a packed list says that it becomes need not be true.
+std::string PackedList(const std::string& records, std::int64_t size) {
+  const auto packed = [](const std::string& bytes) {
+    return qCompress(QByteArray::fromStdString(bytes)).mid(4).toStdString();
+  };
+  const std::string content = packed(records), lengths = packed({});
+  return CdrList("cmpr", InBytes({std::ssize(content), size, std::ssize(lengths), 0}) + "CPng" +
+                             InBytes({1, 4}, 2) + content + lengths);
+}
+
+TEST(CdrTest, PackedListsAreOpenedUnlessTheyFillTheMemory) {
+  const auto pack = [](const std::string& records, std::int64_t size) {
+    return CdrRecord("RIFF",
+                     "CDRD" + CdrRecord("vrsn", InBytes({1300}, 2)) + PackedList(records, size));
+  };
+  const std::string square = CdrObject(kOfCurve, {{kLine, kOne}, {kPlace, kSquare}}),
+                    records = CdrRecords(1300, FillRecord(), {square}).substr(12);
+  EXPECT_EQ(ShapesIn(pack(records, std::ssize(records))), "curve line 0 0 10 10\n");
+
+  std::string nested = CdrRecord("none", std::string(1'000'000, '\0'));
+  for (int i = 0; i < 500; ++i) nested = CdrList("doc ", nested);
+  const std::string tooLarge[] = {pack(std::string(1'000'000, '\0'), 1), pack({}, 400'000'000),
+                                  pack(nested, std::ssize(nested))};
+  for (const std::string& file : tooLarge) {
+    try {
+      ReadCorelFile(file);
+      ADD_FAILURE();
+    } catch (const HostError& error) {
+      EXPECT_EQ(error.what(), std::string("The file is too large to be opened."));
+    }
+  }
 }
 
 TEST(CdrTest, ADamagedFileIsOpenedOrRefused) {
