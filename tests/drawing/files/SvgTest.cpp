@@ -471,6 +471,9 @@ TEST(SvgTest, FindsStylesAndNames) {
              "<rect fill='none' width='9' height='9'/>"),
        "group\ncurve line #00ff00 1 M 0 100 L 1 100\ngroup\n"
        "curve line #808080 1 M 0 100 L 1 100\ncurve line #ff0000 1 M 0 100 L 1 100\n"},
+      {Sheet("<style>.a line{stroke:red}</style><g class='" + std::string(3000, 'b') +
+             " a'><line x2='1'/></g>"),  // Each line would have to look through such a class.
+       "group\ncurve M 0 100 L 1 100\n"},
       {Sheet("<g inkscape:groupmode='layer' inkscape:label='Cut'><line x2='1'/></g>"
              "<g inkscape:groupmode='layer' id='l' style='display:none'><line x2='1'/>"
              "<line x2='1' display='none'/></g><line id='i' inkscape:label='Name' x2='2'/>"),

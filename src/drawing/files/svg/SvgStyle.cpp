@@ -154,7 +154,7 @@ bool IsMeant(std::string_view selector, const XmlNode& element) {
   const std::string_view word = selector.substr(mark + 1);
   if (selector[mark] == '#') return element.Get("id") == word;
   std::string_view classes = element.Get("class");
-  while (!classes.empty()) {
+  while (!classes.empty() && !IsTooLong(classes)) {
     if (TakeWord(classes) == word) return true;
   }
   return false;
