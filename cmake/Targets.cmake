@@ -3,6 +3,7 @@
 # Everything that sees Qt shares one precompiled header, and so one set of flags.
 add_library(zelk_qt INTERFACE)
 target_link_libraries(zelk_qt INTERFACE Qt6::Widgets Qt6::Network Qt6::PrintSupport Qt6::Svg)
+target_compile_options(zelk_qt INTERFACE -pthread)  # libcdr asks for it on Debian 13
 target_compile_definitions(zelk_qt INTERFACE QT_NO_KEYWORDS)  # "slots" and "emit" are words of ours too
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/Precompiled.cpp CONTENT "")
 add_library(zelk_precompiled OBJECT ${CMAKE_BINARY_DIR}/Precompiled.cpp)
