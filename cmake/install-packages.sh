@@ -16,4 +16,6 @@ echo "Zelk needs these packages and installs them now:$missing"
 as_root=
 if [ "$(id -u)" != 0 ]; then as_root=sudo; fi
 $as_root apt-get update -qq
-DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq $missing >/dev/null
+# sudo drops variables, and perl complains of a locale that isn't there.
+$as_root env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive \
+  apt-get install -y -qq $missing >/dev/null
