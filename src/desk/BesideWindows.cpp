@@ -46,9 +46,10 @@ void WatchEventLoops() {
   });
 }
 
-// What Qt says about a screen that isn't there is of no use to anybody.
+// What Qt says about a screen or a locale that isn't there is of no use to anybody.
 void PassOn(QtMsgType, const QMessageLogContext&, const QString& message) {
   if (message.startsWith("This plugin does not support")) return;
+  if (message.startsWith("Detected locale")) return;
   if (message.startsWith("QStandardPaths: XDG_RUNTIME_DIR")) return;
   std::fprintf(stderr, "%s\n", qPrintable(message));
 }
@@ -137,9 +138,11 @@ void InWindowsThread(const std::function<void()>& work) {
   }
 }
 
+void FilterQtMessages() { qInstallMessageHandler(PassOn); }
+
 int RunBesideWindows(int argc, char** argv, const std::function<int()>& body) {
   qputenv("QT_NO_GLIB", "1");  // else steps overtake work that is queued before them
-  qInstallMessageHandler(PassOn);
+  FilterQtMessages();
   const GuardedApplication application = StartWithoutDisplay(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
   WatchEventLoops();

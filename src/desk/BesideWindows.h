@@ -6,6 +6,8 @@
 #include <exception>
 #include <functional>
 
+void FilterQtMessages();  // before the application is made
+
 // An application whose event handlers may throw: the user reads the message, and the program goes
 // on.
 class GuardedApplication : public QApplication {

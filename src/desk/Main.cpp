@@ -96,6 +96,7 @@ int ShowWindow(const CommandLine& line, int argc, char** argv) {
       !std::getenv("QT_QPA_PLATFORM")) {
     throw StepError("There is no display. Steps work without one (see zelkdesk --help).");
   }
+  FilterQtMessages();
   GuardedApplication application(argc, argv);
   InstallDialogs();
   MainWindow window;

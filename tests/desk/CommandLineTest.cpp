@@ -17,7 +17,8 @@ struct Result {
 
 Result ZelkDesk(const std::string& arguments) {
   const std::string program = QCoreApplication::applicationDirPath().toStdString() + "/zelkdesk";
-  FILE* pipe = popen((program + ' ' + arguments + " 2>&1").c_str(), "r");
+  // Without a UTF-8 locale, as on a minimal machine, Qt would add remarks of its own.
+  FILE* pipe = popen(("LC_ALL=C " + program + ' ' + arguments + " 2>&1").c_str(), "r");
   std::string output;
   for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
   return {WEXITSTATUS(pclose(pipe)), output};
