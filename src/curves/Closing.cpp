@@ -22,30 +22,15 @@ double WidthOf(const CurvePath& path) {
   return 4 * area / LengthOf(path);
 }
 
-// Drops the last segments where they run past the path's start: only crumbs would be left of them.
-void DropOverrun(CurveData& curve, int path) {
-  const CurvePath& at = curve.paths[path];
-  while (at.nodes.size() > 3) {
-    const Bezier last = SegmentOf(at, at.SegmentCount() - 1);
-    const double gap = GapOf(at);
-    if (Distance(at.nodes.front().position, last.start) >= gap ||
-        ControlPolygonLength(last) > 2 * gap)
-      return;
-    DeleteSegment(curve, path, at.SegmentCount() - 1);
-  }
-}
-
 // Where the ends meet so that straight sides keep their direction.
 TNodeSimple CornerBetween(const Bezier& last, const Bezier& first) {
   if (last.line && !first.line) return last.end;
-  const auto isUpright = [](const Bezier& side) {
-    return side.line && std::abs(side.end.X - side.start.X) < kSameNode;
-  };
-  const auto isLevel = [](const Bezier& side) {
-    return side.line && std::abs(side.end.Y - side.start.Y) < kSameNode;
-  };
-  return {isUpright(last) && !isUpright(first) ? last.end.X : first.start.X,
-          isLevel(last) && !isLevel(first) ? last.end.Y : first.start.Y};
+  if (last.line) {
+    const auto corner = LineIntersection(last.start, last.end, first.start, first.end);
+    const double gap = Distance(last.end, first.start);
+    if (corner && Distance(*corner, first.start) < 1.5 * gap) return *corner;
+  }
+  return first.start;
 }
 
 }  // namespace
@@ -60,10 +45,6 @@ bool IsOpenByAHair(const CurvePath& path) {
 void CloseOutline(CurveData& curve, int path) {
   const CurvePath& at = curve.paths[path];
   if (GapOf(at) >= kSameNode && IsOpenByAHair(at)) {
-    for (int end = 0; end < 2; ++end) {
-      DropOverrun(curve, path);
-      ReversePath(curve, path);
-    }
     const TNodeSimple corner =
         CornerBetween(SegmentOf(at, at.SegmentCount() - 1), SegmentOf(at, 0));
     MoveNodeTo(curve, {path, 0}, corner);
