@@ -180,6 +180,7 @@ TEST(FingerShape, RefusesFingersThatMeetAtACornerAndNamesTheNumberToRaise) {
       {floor(130, 90), {.thickness = 9}, tooNear + "\"Maximum finger\"."},
       {floor(130, 90), {.thickness = 9, .maxFinger = 33}, ""},
       {floor(300, 200), {.thickness = 10}, tooNear + "\"Maximum finger\"."},
+      {floor(219.999, 80), {.thickness = 10, .maxFinger = 25}, ""},
       {leaf, {.thickness = 9}, tooNear + "\"Minimum finger\"."},
       {floor(300, 15),
        {.thickness = 8, .minFinger = 5, .maxFinger = 40},

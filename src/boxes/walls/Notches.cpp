@@ -27,7 +27,7 @@ bool RunIntoEachOther(const Notch& a, const Notch& b, const FingerShapeOptions& 
   constexpr double kParallel = 1e-9, kSamePoint = 1e-6;
   const auto near = [&](const SegmentList& corners, const Notch& notch) {
     return std::any_of(corners.begin() + 1, corners.end(), [&](const TZelkOneSegment& segment) {
-      return notch.line.DistanceToPoint(segment.StartNode) < LeastBetween(options);
+      return !Fits(LeastBetween(options), notch.line.DistanceToPoint(segment.StartNode));
     });
   };
   // Two floors side by side may have notches that touch at their common edge.
