@@ -78,11 +78,8 @@ class TZelkSpinEdit::Line : public QLineEdit {
       const bool fraction = key.decompositionTag() == QChar::Fraction;
       return fraction && FollowsDigit() ? RefuseNumber(OneNumber()) : PassOver(key);
     }
-    if (LeadsToAnotherNumber(passedOver_)) {
-      const bool afterUnit = passedOver_.size() > 1 && passedOver_.endsWith('m');
-      const bool ofUnit = afterUnit && (key == '2' || key == '3');  // as in mm2
-      return key.isDigit() && !ofUnit ? RefuseNumber(OneNumber()) : PassOver(key);
-    }
+    // Such signs also lie beside the point's key, so a point after them puts a slip right.
+    if (key.isDigit() && LeadsToAnotherNumber(passedOver_)) return RefuseNumber(OneNumber());
     if (point) typedPoint_ = typed[0];
     if (hasSelectedText() && selectedText() == text()) number_.beforeTyping_ = number_.value_;
     insert(key);
