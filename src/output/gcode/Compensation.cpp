@@ -152,6 +152,8 @@ void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
   for (TZelkOnePath& path : cut.toolPaths) {
     path.ApproximatePath(kFineDepth);
     if (directed && (path.Area() > 0) == cut.hole) path.ReverseDirection();
+    // A slot as wide as the cutter may be a hair wider in a file. Then this runs there and back.
+    if (2 * std::abs(path.Area()) < kSlack * path.Length()) path.Tag = kWithoutBridges;
   }
 }
 

@@ -264,17 +264,21 @@ TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutOnceAlongItsMiddle) {
 
 TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutThrough) {
   const std::vector paths{SquarePath(0, 0, 40), TZelkOnePath::CreatePathCircle({10, 10}, 1.5),
-                          PathThrough({{20, 5}, {20, 35}, {23, 35}, {23, 5}, {20, 5}})};
+                          PathThrough({{20, 5}, {20, 35}, {23, 35}, {23, 5}, {20, 5}}),
+                          PathThrough({{30, 5}, {30, 35}, {33.01, 35}, {33.01, 5}, {30, 5}})};
   for (const int bridges : {0, 2}) {
     for (const Entry entry : {Entry::kPlunge, Entry::kZigZag}) {
       const std::vector<Move> moves = MovesOf(Generate(paths, {.Depth = 6,
                                                                .PassConut = 2,
                                                                .ContourMethod = CutSide::kOutside,
                                                                .BridgeCount = bridges,
+                                                               .BridgeLength = 2,
                                                                .BridgeThickness = 2,
                                                                .LeadIn = entry}));
       EXPECT_EQ(FloorAt(moves, {10, 10}), -6) << bridges;
-      for (double y = 5.5; y < 35; ++y) EXPECT_EQ(FloorAt(moves, {21.5, y}), -6) << bridges;
+      for (const double x : {21.5, 31.5}) {
+        for (double y = 5.5; y < 35; ++y) EXPECT_EQ(FloorAt(moves, {x, y}), -6) << bridges;
+      }
     }
   }
 }
