@@ -31,6 +31,15 @@ std::optional<std::string> AskPresetName(const QComboBox& presets, const std::st
   return name;
 }
 
+// A file that can't be read is left as it is; the window works without presets.
+static IniFile ReadPresets(const std::string& file) {
+  try {
+    return IniFile::Read(ProductPath(file));
+  } catch (const std::exception&) {
+    return {};
+  }
+}
+
 PresetList::PresetList(TForm& form, PresetOptions options)
     : ItemList({.title = options.title}), form_(form), options_(std::move(options)) {
   const std::string folder = options_.file.substr(0, options_.file.find('/') + 1);
@@ -59,9 +68,9 @@ void PresetList::SaveAs(const std::string& name) {
   stored_ = {name, HeldValues()};
 }
 
-std::vector<SettingsValues> PresetList::HeldValues() const {
-  std::vector<SettingsValues> values;
-  for (QWidget* control : held_) values.push_back(ValuesToStore(*control));
+SettingsValues PresetList::HeldValues() const {
+  SettingsValues values;
+  for (QWidget* control : held_) std::ranges::move(ValuesToStore(*control), back_inserter(values));
   return values;
 }
 
@@ -71,6 +80,9 @@ void PresetList::Load() {
   });
   form_.ValuesLoaded();
   stored_ = {Name(), HeldValues()};
+  // What the preset lacks stays on the screen as it was, and closing the window must save it.
+  const IniFile file = ReadPresets(options_.file);
+  std::erase_if(stored_.second, [&](const auto& value) { return !file.Get(Name(), value.first); });
 }
 
 void PresetList::Choose(int number) {
@@ -80,25 +92,19 @@ void PresetList::Choose(int number) {
 
 void PresetList::Open() {
   Refill({});
-  Choose(ReadSetting(options_.chosen, options_.section, options_.key, 0) + 1);
-  opened_ = currentIndex();
+  opened_ = ReadSetting(options_.chosen, options_.section, options_.key, 0);
+  Choose(opened_ + 1);
 }
 
 // Another window may have changed, renamed or deleted the preset since it was loaded.
 void PresetList::Close() {
-  const bool exists = std::filesystem::exists(ProductPath(options_.file));
-  if (!exists || stored_ != std::pair(Name(), HeldValues())) Save();
+  if (stored_ != std::pair(Name(), HeldValues())) Save();
   if (currentIndex() != opened_)
     IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
 }
 
 void PresetList::Refill(const std::string& chosen) {
-  std::vector<std::string> names;
-  try {
-    names = IniFile::Read(ProductPath(options_.file)).Sections();
-  } catch (const std::exception&) {
-    // A file that can't be read is left as it is; the window works without presets.
-  }
+  std::vector<std::string> names = ReadPresets(options_.file).Sections();
   const std::string& present = names.empty() && chosen.empty() ? options_.nameIfNone : chosen;
   if (!present.empty() && std::find(names.begin(), names.end(), present) == names.end())
     names.push_back(present);

@@ -77,12 +77,12 @@ class PresetList : public ItemList {
   void Rename();
   void SaveAs(const std::string& name);
   void Refill(const std::string& chosen);
-  std::vector<SettingsValues> HeldValues() const;
+  SettingsValues HeldValues() const;
 
   TForm& form_;
   PresetOptions options_;
   PopupMenu* menu_;
   std::vector<QWidget*> held_;
-  std::pair<std::string, std::vector<SettingsValues>> stored_;  // the preset as it was last
+  std::pair<std::string, SettingsValues> stored_;  // the preset as the file held it last
   int opened_ = 0;
 };

@@ -90,6 +90,12 @@ TEST_F(Presets, DeletingLeavesTheOthersAlone) {
   EXPECT_EQ(Width("b"), 2);
 }
 
+TEST_F(Presets, DeletingTheOnlyOneKeepsWhatTheWindowShows) {
+  scratch.Write(kFile, "[a]\r\nDW=1\r\n");
+  Use([&](TDoorPanelsFm& form) { form.Menu("PresetDelete"); });
+  EXPECT_EQ(Width("New"), 1);
+}
+
 TEST_F(Presets, RenamingKeepsEveryValue) {
   scratch.Write(kFile, "[big]\r\nDW=1\r\nother=x\r\n[small]\r\nDW=2\r\n");
   Use([&](TDoorPanelsFm& form) {

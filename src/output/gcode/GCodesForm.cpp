@@ -55,8 +55,8 @@ TGCodes2021Fm::TGCodes2021Fm(GCodeSource source)
 
 void TGCodes2021Fm::Loaded() {
   const int last = static_cast<int>(machine_.all.size()) - 1;
-  openedMachine_ = std::clamp(ReadSetting(ConfigFile(), "Main", "Selected", 0), 0, last);
-  CNCCBChange(openedMachine_);
+  openedMachine_ = ReadSetting(ConfigFile(), "Main", "Selected", 0);
+  CNCCBChange(std::clamp(openedMachine_, 0, last));
 }
 
 void TGCodes2021Fm::SaveSettings() {
