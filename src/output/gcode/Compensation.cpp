@@ -209,12 +209,22 @@ void AddSlots(std::vector<Cut>& cuts, const Crowd& crowd, const DrawnLines& draw
   const auto isWaste = [&](TNodeSimple point) {
     return drawn.Enclose(point) == (side == CutSide::kInside);
   };
-  const bool alone = crowd.size() == 1;
-  for (TZelkOnePath& slot : SlotsBetween(lines, first.toolPaths, radius, isWaste)) {
-    if (alone) slot.Tag = kWithoutBridges;
+  std::vector<TZelkOnePath> slots = SlotsBetween(lines, first.toolPaths, radius, isWaste);
+  if (crowd.size() > 1) {
+    std::ranges::move(slots, std::back_inserter(first.toolPaths));
+    return;
+  }
+  // In the bend of a slot the cutter runs round less than its own width.
+  for (TZelkOnePath& way : first.toolPaths) {
+    const TRectDbl box = way.BoundBox();
+    if (!slots.empty() && std::max(box.Width(), box.Height()) < 2 * radius)
+      way.Tag = kWithoutBridges;
+  }
+  for (TZelkOnePath& slot : slots) {
+    slot.Tag = kWithoutBridges;
     first.toolPaths.push_back(std::move(slot));
   }
-  if (alone) first.bad = first.toolPaths.empty();
+  first.bad = first.toolPaths.empty();
 }
 
 // The way round a crowd is a new one and may harm further lines, which then join the crowd.
