@@ -282,9 +282,9 @@ std::string TextRecord(bool followsPath, bool hasLink) {
   const std::string style = R"({"character": {"latin": {"size": "254000"}}})",
                     path(followsPath ? 64 : 0, '\0'), link = hasLink ? InBytes({1, 'x'}) : "";
   return CdrRecord("spnd", kOne) +
-         CdrRecord("txsm", InBytes({-1}) + std::string(41, '\0') + kOne + std::string(64, '\0') +
-                               kOne + InBytes({0, followsPath}, 1) + path +
-                               InBytes({std::ssize(style)}) + style + InBytes({1, 0}) +
+         CdrRecord("txsm", InBytes({-1}) + std::string(37, '\0') + kOne + kOne +
+                               std::string(60, '\0') + kOne + kOne + InBytes({0, followsPath}, 1) +
+                               path + InBytes({std::ssize(style)}) + style + InBytes({1, 1 << 16}) +
                                InBytes({hasLink, 0}, 1) + link + InBytes({2}) + "{}" +
                                InBytes({2}) + std::string(16, '\0') + InBytes({2}) + "AB" + '\0');
 }
