@@ -68,43 +68,48 @@ class Unpacker {
   Unpacker(std::size_t fileSize, bool marksFills)
       : room_(std::max<std::size_t>(300'000'000, 100 * fileSize)), marksFills_(marksFills) {}
 
-  std::string Unpack(std::string_view records, std::span<const std::uint32_t> lengths = {}) {
-    std::string plain;
+  std::string Unpack(std::string_view records) {
+    Append(records);
+    return std::move(plain_);
+  }
+
+ private:
+  void Append(std::string_view records, std::span<const std::uint32_t> lengths = {}) {
     constexpr int kDeepest = 1000;
-    if (depth_ == kDeepest) return plain;
+    if (depth_ == kDeepest) return;
     ++depth_;
     while (!records.empty()) {
       const std::string_view record = TakeRecord(records, lengths);
       if (record.size() < kRecordHead) break;
       const std::string_view name = record.substr(0, 4), content = record.substr(kRecordHead);
       if (IsList(record) && !IsListOfStyles(record)) {
-        AppendRecord(plain, name, PlainList(content, lengths));
+        const std::size_t start = plain_.size();
+        AppendRecord(plain_, name, {});
+        AppendList(content, lengths);
+        const std::size_t length = plain_.size() - start - kRecordHead;
+        qToLittleEndian(static_cast<quint32>(length), &plain_[start + 4]);
       } else {
-        AppendRecord(plain, name, content);
+        AppendRecord(plain_, name, content);
       }
     }
     --depth_;
-    return plain;
   }
 
- private:
-  std::string PlainList(std::string_view content, std::span<const std::uint32_t> lengths) {
-    constexpr int kUsualDepth = 4;
-    if (depth_ > kUsualDepth) Take(content.size());  // It is copied for each list around it.
+  void AppendList(std::string_view content, std::span<const std::uint32_t> lengths) {
     const std::string_view kind = content.substr(0, 4);
-    if (kind == "cmpr") return "full" + Inflate(content);
-    std::string list(kind);
+    if (kind == "cmpr") return AppendPacked(content);
+    plain_ += kind;
     const bool marks = marksFills_ && kind == "filt";
-    if (marks) AppendRecord(list, "vrsn", {"\x14\x05", 2});  // X3
-    list += Unpack(content.substr(kind.size()), lengths);
-    if (marks) AppendRecord(list, "vrsn", {"\x78\x05", 2});  // X4
-    return list;
+    if (marks) AppendRecord(plain_, "vrsn", {"\x14\x05", 2});  // X3
+    Append(content.substr(kind.size()), lengths);
+    if (marks) AppendRecord(plain_, "vrsn", {"\x78\x05", 2});  // X4
   }
 
   // The packed records are followed by their lengths, which are packed too.
-  std::string Inflate(std::string_view content) {
+  void AppendPacked(std::string_view content) {
     constexpr std::size_t kHead = 28;
-    if (content.size() < kHead) return {};
+    plain_ += "full";
+    if (content.size() < kHead) return;
     const std::string_view packed = content.substr(kHead),
                            records = packed.substr(0, LongAt(content, 4));
     const std::size_t size = LongAt(content, 8), tableSize = LongAt(content, 16);
@@ -112,7 +117,7 @@ class Unpacker {
     const std::string table = Inflated(packed.substr(records.size()), tableSize);
     std::vector<std::uint32_t> lengths(table.size() / 4);
     for (std::size_t i = 0; i < lengths.size(); ++i) lengths[i] = LongAt(table, 4 * i);
-    return Unpack(Inflated(records, size), lengths);
+    Append(Inflated(records, size), lengths);
   }
 
   void Take(std::size_t bytes) {
@@ -120,6 +125,7 @@ class Unpacker {
     room_ -= bytes;
   }
 
+  std::string plain_;
   std::size_t room_;
   bool marksFills_;
   int depth_ = 0;

@@ -331,12 +331,12 @@ TEST(CdrTest, PackedListsAreOpenedUnlessTheyFillTheMemory) {
   };
   const std::string square = CdrObject(kOfCurve, {{kLine, kOne}, {kPlace, kSquare}}),
                     records = CdrRecords(1300, FillRecord(), {square}).substr(12);
-  EXPECT_EQ(ShapesIn(pack(records, std::ssize(records))), "curve line 0 0 10 10\n");
-
   std::string nested = CdrRecord("none", std::string(1'000'000, '\0'));
-  for (int i = 0; i < 500; ++i) nested = CdrList("doc ", nested);
-  const std::string tooLarge[] = {pack(std::string(1'000'000, '\0'), 1), pack({}, 400'000'000),
-                                  pack(nested, std::ssize(nested))};
+  for (int i = 0; i < 500; ++i) nested = CdrList("none", nested);
+  nested += records;
+  EXPECT_EQ(ShapesIn(pack(nested, std::ssize(nested))), "curve line 0 0 10 10\n");
+
+  const std::string tooLarge[] = {pack(std::string(1'000'000, '\0'), 1), pack({}, 400'000'000)};
   for (const std::string& file : tooLarge) {
     try {
       ReadCorelFile(file);
