@@ -102,7 +102,13 @@ std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
 }
 
 QImage ReadPicture(std::string_view bytes) {
-  return WithReader(bytes, [](QImageReader& reader) { return reader.read(); });
+  // Qt would leave what a damaged file lacks as the memory was, and some versions unpack only half
+  // of `kMostPixels` into an image of their own.
+  return WithReader(bytes, [](QImageReader& reader) {
+    QImage image(reader.size(), reader.imageFormat());
+    image.fill(0);
+    return reader.read(&image) ? image : QImage();
+  });
 }
 
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes) {

@@ -145,6 +145,27 @@ TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
   }
 }
 
+// The missing rows must not hold whatever the memory held before.
+TEST(SvgTest, WhatADamagedPictureLacksIsSavedBlack) {
+  QImage image(30, 30, QImage::Format_RGB32);
+  image.fill(Qt::white);
+  QByteArray bmp;
+  QBuffer buffer(&bmp);
+  image.save(&buffer, "bmp");
+  bmp.truncate(bmp.size() / 2);
+  ReplaceDrawing(std::make_unique<Drawing>());
+  AddPicture(OpenDrawing().ActiveLayer(),
+             std::make_shared<ShapeSource>(PictureSource{bmp.toStdString(), 30, 30}), {});
+  { const std::vector<std::string> before(100, std::string(image.sizeInBytes(), '\xFF')); }
+  const ReadDrawing read = ReadSvg(WriteSvg(OpenDrawing()));
+  const ShapeId id = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
+  const std::string& bytes = std::get<PictureSource>(*read.drawing->State(id).source).bytes;
+  const QImage saved = QImage::fromData(QByteArray::fromStdString(bytes));
+  for (int y = 0; y < 30; ++y) {
+    if (y != 15) EXPECT_EQ(saved.pixelColor(15, y), y < 15 ? Qt::black : Qt::white);
+  }
+}
+
 TEST(SvgTest, OnlyWhoNamesDingbatsGetsThem) {
   constexpr std::string_view kDingbats = "D050000L";
   const auto familyOf = [](const char* font) {
