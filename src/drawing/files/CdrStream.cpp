@@ -66,7 +66,9 @@ std::string Inflated(std::string_view packed, std::size_t size) {
 class Unpacker {
  public:
   Unpacker(std::size_t fileSize, bool marksFills)
-      : room_(std::max<std::size_t>(300'000'000, 100 * fileSize)), marksFills_(marksFills) {}
+      : room_(std::max<std::size_t>(300'000'000, 100 * fileSize)),
+        roomForCopies_(std::max<std::size_t>(1'000'000'000, 100 * fileSize)),
+        marksFills_(marksFills) {}
 
   std::string Unpack(std::string_view records) {
     Append(records);
@@ -96,6 +98,9 @@ class Unpacker {
   }
 
   void AppendList(std::string_view content, std::span<const std::uint32_t> lengths) {
+    // The library copies a list for each one around it.
+    constexpr int kUsualDepth = 4;
+    if (depth_ > kUsualDepth) Take(content.size(), roomForCopies_);
     const std::string_view kind = content.substr(0, 4);
     if (kind == "cmpr") return AppendPacked(content);
     plain_ += kind;
@@ -113,20 +118,20 @@ class Unpacker {
     const std::string_view packed = content.substr(kHead),
                            records = packed.substr(0, LongAt(content, 4));
     const std::size_t size = LongAt(content, 8), tableSize = LongAt(content, 16);
-    Take(size + tableSize);
+    Take(size + tableSize, room_);
     const std::string table = Inflated(packed.substr(records.size()), tableSize);
     std::vector<std::uint32_t> lengths(table.size() / 4);
     for (std::size_t i = 0; i < lengths.size(); ++i) lengths[i] = LongAt(table, 4 * i);
     Append(Inflated(records, size), lengths);
   }
 
-  void Take(std::size_t bytes) {
-    if (bytes > room_) RefuseAsTooLarge();
-    room_ -= bytes;
+  static void Take(std::size_t bytes, std::size_t& room) {
+    if (bytes > room) RefuseAsTooLarge();
+    room -= bytes;
   }
 
   std::string plain_;
-  std::size_t room_;
+  std::size_t room_, roomForCopies_;
   bool marksFills_;
   int depth_ = 0;
 };

@@ -331,12 +331,15 @@ TEST(CdrTest, PackedListsAreOpenedUnlessTheyFillTheMemory) {
   };
   const std::string square = CdrObject(kOfCurve, {{kLine, kOne}, {kPlace, kSquare}}),
                     records = CdrRecords(1300, FillRecord(), {square}).substr(12);
-  std::string nested = CdrRecord("none", std::string(1'000'000, '\0'));
-  for (int i = 0; i < 500; ++i) nested = CdrList("none", nested);
-  nested += records;
-  EXPECT_EQ(ShapesIn(pack(nested, std::ssize(nested))), "curve line 0 0 10 10\n");
+  const auto nested = [&](int depth) {
+    std::string lists = CdrRecord("none", std::string(2'000'000, '\0'));
+    for (int i = 0; i < depth; ++i) lists = CdrList("none", lists);
+    return pack(lists + records, std::ssize(lists + records));
+  };
+  EXPECT_EQ(ShapesIn(nested(100)), "curve line 0 0 10 10\n");
 
-  const std::string tooLarge[] = {pack(std::string(1'000'000, '\0'), 1), pack({}, 400'000'000)};
+  const std::string tooLarge[] = {pack(std::string(1'000'000, '\0'), 1), pack({}, 400'000'000),
+                                  nested(600)};
   for (const std::string& file : tooLarge) {
     try {
       ReadCorelFile(file);

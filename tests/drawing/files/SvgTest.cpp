@@ -162,7 +162,8 @@ TEST(SvgTest, WhatADamagedPictureLacksIsSavedBlack) {
   const std::string& bytes = std::get<PictureSource>(*read.drawing->State(id).source).bytes;
   const QImage saved = QImage::fromData(QByteArray::fromStdString(bytes));
   for (int y = 0; y < 30; ++y) {
-    if (y != 15) EXPECT_EQ(saved.pixelColor(15, y), y < 15 ? Qt::black : Qt::white);
+    if (y == 15) continue;  // where the file ends
+    EXPECT_EQ(saved.pixelColor(15, y), y < 15 ? Qt::black : Qt::white);
   }
 }
 
