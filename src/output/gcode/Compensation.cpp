@@ -136,6 +136,13 @@ BadPaths RemoveDuplicates(TZelkShapes& shapes) {
   return gone;
 }
 
+// Whether the cutter leaves something standing inside its way.
+bool LeavesCore(const TZelkOnePath& way, double radius) {
+  return std::ranges::any_of(
+      ContoursOf(DataOf(way), VGSide::Inside, radius + kSlack, VGCorner::Round),
+      [](const CurveData& contour) { return !contour.paths.empty(); });
+}
+
 void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
   const bool directed = job.PassDirection != CutDirection::kAsDrawn;
   if (!cut.drawn->Closed()) {
@@ -153,7 +160,8 @@ void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
     path.ApproximatePath(kFineDepth);
     if (directed && (path.Area() > 0) == cut.hole) path.ReverseDirection();
     // A slot as wide as the cutter may be a hair wider in a file. Then this runs there and back.
-    if (2 * std::abs(path.Area()) < kSlack * path.Length()) path.Tag = kWithoutBridges;
+    const bool isNarrow = 2 * std::abs(path.Area()) < kSlack * path.Length();
+    if (isNarrow && !LeavesCore(path, radius)) path.Tag = kWithoutBridges;
   }
 }
 
@@ -214,11 +222,9 @@ void AddSlots(std::vector<Cut>& cuts, const Crowd& crowd, const DrawnLines& draw
     std::ranges::move(slots, std::back_inserter(first.toolPaths));
     return;
   }
-  // In the bend of a slot the cutter runs round less than its own width.
+  // Where such slots bend or meet, the cutter runs round a spot that it clears.
   for (TZelkOnePath& way : first.toolPaths) {
-    const TRectDbl box = way.BoundBox();
-    if (!slots.empty() && std::max(box.Width(), box.Height()) < 2 * radius)
-      way.Tag = kWithoutBridges;
+    if (!slots.empty() && !LeavesCore(way, radius)) way.Tag = kWithoutBridges;
   }
   for (TZelkOnePath& slot : slots) {
     slot.Tag = kWithoutBridges;

@@ -263,10 +263,21 @@ TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutOnceAlongItsMiddle) {
 }
 
 TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutThrough) {
-  const std::vector paths{
-      SquarePath(0, 0, 40), TZelkOnePath::CreatePathCircle({10, 10}, 1.5),
-      PathThrough({{20, 5}, {20, 35}, {23, 35}, {23, 8}, {27, 8}, {27, 5}, {20, 5}}),
-      PathThrough({{30, 5}, {30, 35}, {33.01, 35}, {33.01, 5}, {30, 5}})};
+  const std::vector paths{SquarePath(0, 0, 40), TZelkOnePath::CreatePathCircle({10, 10}, 1.5),
+                          PathThrough({{20, 5},
+                                       {20, 18},
+                                       {16, 18},
+                                       {16, 21},
+                                       {20, 21},
+                                       {20, 35},
+                                       {23, 35},
+                                       {23, 21},
+                                       {27, 21},
+                                       {27, 18},
+                                       {23, 18},
+                                       {23, 5},
+                                       {20, 5}}),
+                          PathThrough({{30, 5}, {30, 35}, {33.01, 35}, {33.01, 5}, {30, 5}})};
   for (const int bridges : {0, 2}) {
     for (const Entry entry : {Entry::kPlunge, Entry::kZigZag}) {
       const std::vector<Move> moves = MovesOf(Generate(paths, {.Depth = 6,
