@@ -25,6 +25,7 @@
 #include "desk/Cells.h"
 #include "desk/FrontWindow.h"
 #include "desk/Mouse.h"
+#include "ui/NumberEdit.h"
 #include "ui/Preview.h"
 
 namespace {
@@ -195,6 +196,7 @@ void SetEdit(QLineEdit* edit, const QString& text) {
   // The control round the edit may have its own mind about keys.
   QWidget* whole = edit->focusProxy() ? edit->focusProxy() : edit;
   whole->setFocus(Qt::MouseFocusReason);
+  const SetBySteps nobodyTypes;
   edit->selectAll();
   if (text.isEmpty()) QTest::keyClick(whole, Qt::Key_Delete);
   Type(whole, text);

@@ -403,6 +403,14 @@ void TForm::ShowWhen(const Controls& controls, std::function<bool()> holds) {
   AddRule(controls, true, std::move(holds));
 }
 
+void TForm::ChooseWhenTyped(const Controls& numbers, QAbstractButton* button) {
+  const auto choose = [button] {
+    if (!button->isChecked()) button->click();
+  };
+  for (QWidget* number : numbers.all)
+    connect(qobject_cast<TZelkSpinEdit*>(number), &TZelkSpinEdit::Typed, button, choose);
+}
+
 void TForm::Exclusive(QCheckBox* one, QCheckBox* other) {
   auto* group = new QButtonGroup(this);
   group->addButton(one);

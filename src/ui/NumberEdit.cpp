@@ -186,8 +186,15 @@ std::optional<double> TZelkSpinEdit::ReadText() const {
 
 void TZelkSpinEdit::TextChanged() {
   if (correcting_) return;
-  if (!showing_ && IsNumText(lineEdit()->text(), WholeNumber)) TakeTypedValue();
+  if (!showing_ && IsNumText(lineEdit()->text(), WholeNumber)) {
+    TakeTypedValue();
+    TellTyped();
+  }
   Q_EMIT Changed();
+}
+
+void TZelkSpinEdit::TellTyped() {
+  if (SetBySteps::Alive == 0) Q_EMIT Typed();
 }
 
 // A number that further digits can't bring back into the range is replaced at once. One that is
@@ -207,6 +214,7 @@ void TZelkSpinEdit::TakeTypedValue() {
 void TZelkSpinEdit::stepBy(int steps) {
   if (isReadOnly()) return Refused();
   SetValue(value_ + steps * Increment);
+  TellTyped();
 }
 
 void TZelkSpinEdit::Refused() { QApplication::beep(); }
@@ -287,6 +295,8 @@ QSize TZelkSpinEdit::sizeHint() const {
   return style()->sizeFromContents(QStyle::CT_SpinBox, &option,
                                    {width, lineEdit()->sizeHint().height()}, this);
 }
+
+int SetBySteps::Alive = 0;
 
 TZelkNumericEdit::TZelkNumericEdit(QWidget* parent) : TZelkSpinEdit(parent) {
   setButtonSymbols(NoButtons);

@@ -33,6 +33,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
  Q_SIGNALS:
   void ValueChanged();  // before the text shows it
   void Changed();       // after every change of the text, also by code or for another unit
+  void Typed();         // A person has changed it, by keys, arrows or the clipboard.
 
  protected:
   virtual void CannotRead() {}  // a typed text that looks like a number, but is none
@@ -58,6 +59,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void TextChanged();
   void TakeTypedValue();
   void FinishTyping();
+  void TellTyped();
   int ArrowAt(QPoint point) const;  // 1 up, -1 down, 0 none
 
   double value_ = 0;
@@ -68,6 +70,17 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   QBasicTimer repeat_;       // runs while an arrow is held
   int pressedArrow_ = 0;
   QPoint mouse_;
+};
+
+// While it lives, steps without a person write the numbers. Nobody has typed them.
+class SetBySteps {
+ public:
+  SetBySteps() { ++Alive; }
+  ~SetBySteps() { --Alive; }
+  SetBySteps(const SetBySteps&) = delete;
+  SetBySteps& operator=(const SetBySteps&) = delete;
+
+  static int Alive;
 };
 
 // The plainer field for prices and percentages: no arrows, no beeps, whole numbers unless told

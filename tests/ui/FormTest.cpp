@@ -12,6 +12,7 @@
 #include "base/Numbers.h"
 #include "base/Watch.h"
 #include "desk/BesideWindows.h"
+#include "desk/Controls.h"
 #include "desk/ToolRun.h"
 
 namespace {
@@ -372,6 +373,27 @@ TEST(Form, NothingElseRunsWhileItWorks) {
     EXPECT_FALSE(form.LF->isEnabled());
     form.reject();
     EXPECT_FALSE(form.isVisible());
+  });
+}
+
+TEST(Form, WhatIsTypedChoosesItsButton) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    TForm form("Set size");
+    bool largest = true;
+    form.Radio("Largest", "Maximum size", &largest, true);
+    auto* given = form.Radio("Given", "Specify size", &largest, false);
+    auto* width = form.Length("Width", "Width", 10, {0.0001, 10000});
+    form.ChooseWhenTyped(width, given);
+    form.ShowBeside();
+    width->SetValue(20);
+    SetControl(form, "Width", "30");
+    EXPECT_TRUE(largest) << "nobody has typed it";
+    width->selectAll();
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_4, Qt::NoModifier, "4");
+    QApplication::sendEvent(width, &key);
+    EXPECT_FALSE(largest);
+    EXPECT_EQ(width->Value(), 4);
   });
 }
 
