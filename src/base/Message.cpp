@@ -18,6 +18,16 @@ Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons) {
   return show ? show(kind, text, buttons) : DefaultAnswer(buttons);
 }
 
+Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked) {
+  const auto& ask = CurrentQuestioner().person;
+  return ask ? ask(text, buttons, unasked) : unasked;
+}
+
+bool AgreesToDelete(std::string_view name) {
+  const std::string question = TranslateText("Delete") + " \"" + std::string(name) + "\"?";
+  return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
+}
+
 void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
 
 void Refuse(std::string_view english) { throw std::runtime_error(TranslateText(english)); }

@@ -25,7 +25,11 @@ struct FileQuestion {
 
 Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons = Buttons::kOk);
 inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, text); }
-void Warn(std::string_view english);  // It translates the text.
+// Asks before something is lost. Steps without a person mean what they do, so they go on with
+// `unasked`, unless a fitting answer is laid down.
+Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked);
+bool AgreesToDelete(std::string_view name);  // Delete "Oak 19"?
+void Warn(std::string_view english);         // It translates the text.
 // Ends the work, whose window then stays open, with an error message. Translates the text.
 [[noreturn]] void Refuse(std::string_view english);
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal);
@@ -41,5 +45,6 @@ struct Questioner {
   std::function<std::vector<std::string>(const FileQuestion&)> openFiles;
   std::function<std::optional<std::string>(const FileQuestion&)> saveFile;
   std::function<std::optional<int>(int)> color;
+  std::function<Answer(std::string_view, Buttons, Answer)> person;
 };
 Questioner& CurrentQuestioner();

@@ -74,6 +74,8 @@ MessageRecorder::MessageRecorder(std::function<void(const std::string&)> onMessa
         return files.empty() ? std::nullopt : std::optional(files.front());
       },
       .color = [this](int present) { return AnswerColor(present); },
+      .person = [this](auto text, auto buttons,
+                       auto unasked) { return AnswerForPerson(text, buttons, unasked); },
   };
 }
 
@@ -112,6 +114,15 @@ Answer MessageRecorder::AnswerMessage(MessageKind kind, std::string_view text, B
   if (answer && Offers(buttons, *answer)) return *answer;
   Misfit(*given, message);
   return DefaultAnswer(buttons);
+}
+
+Answer MessageRecorder::AnswerForPerson(std::string_view text, Buttons buttons, Answer unasked) {
+  {
+    const std::lock_guard lock(mutex_);
+    const auto next = answers_.empty() ? std::nullopt : ReadAnswer(answers_.front());
+    if (!next || !Offers(buttons, *next)) return unasked;
+  }
+  return AnswerMessage(MessageKind::kQuestion, text, buttons);
 }
 
 std::optional<std::string> MessageRecorder::AnswerText(std::string_view prompt,

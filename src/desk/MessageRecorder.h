@@ -26,6 +26,7 @@ class MessageRecorder {
  private:
   std::optional<std::string> NextAnswer();
   Answer AnswerMessage(MessageKind kind, std::string_view text, Buttons buttons);
+  Answer AnswerForPerson(std::string_view text, Buttons buttons, Answer unasked);
   std::optional<std::string> AnswerText(std::string_view prompt, std::string_view proposal);
   std::vector<std::string> AnswerFiles(std::string_view verb, const FileQuestion& question);
   std::optional<int> AnswerColor(int present);

@@ -148,7 +148,12 @@ std::optional<int> ChooseColor(int packed) {
 
 void InstallDialogs() {
   CurrentQuestioner() = {
-      ShowBox, AskForText,
+      ShowBox,
+      AskForText,
       [](const FileQuestion& question) { return ChooseFiles(question, QFileDialog::AcceptOpen); },
-      ChooseSaveFile, ChooseColor};
+      ChooseSaveFile,
+      ChooseColor,
+      [](std::string_view text, Buttons buttons, Answer) {
+        return ShowBox(MessageKind::kQuestion, text, buttons);
+      }};
 }
