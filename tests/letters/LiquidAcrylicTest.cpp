@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QWidget>
+
 #include "bridge/Selection.h"
+#include "desk/FrontWindow.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 
@@ -105,6 +108,26 @@ TEST(LiquidAcrylic, TheWindowTellsWhatTheCastTakesAndDrawsEachListAsAGroup) {
   EXPECT_EQ(run.Get("PList[1,2]") + ' ' + run.Get("PList[4,2]"), "2.00 M 0.600 kg");
   PerformSteps(run, "--press 'Create outside' --set ContourOutDistance=0.03 --key Return");
   run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Box(), MakeRect({-430, -30}, {30, 330})); });
+}
+
+TEST(LiquidAcrylic, EnterAfterANumberShowsItsResultAndOkNeverDrawsAnOlderOne) {
+  ToolRun run;
+  run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 400, 300).AddToSelection(); });
+  run.Tool(58);
+  run.Do([] { FrontWindow()->findChild<QWidget*>("ContourInDistance")->setFocus(); });
+  for (const char* key : {"Ctrl+A", "9", "Return"}) run.Key(key);
+  EXPECT_EQ(run.Get("PList[1,3]"), "Total 2728 mm");
+  PerformSteps(run, "--set HolesSize=100 --press 'Create holes' --set HolesSize=500 --press OK");
+  EXPECT_EQ(run.Messages(),
+            std::vector<std::string>{"error: Nothing fits with these numbers: make them smaller."});
+  EXPECT_EQ(run.Steps().size(), 1u);
+  PerformSteps(run, "--set HolesSize=50 --set ContourInDistance=30 --press OK");
+  run.Do([] {
+    const IVGShapeRange drawn = ActiveDocument().ActiveLayer().Shapes();
+    ASSERT_EQ(drawn.Count(), 4);
+    EXPECT_EQ(drawn.Shape(1).Members().Shape(1).Box().Width(), 50);
+    EXPECT_EQ(drawn.Shape(2).Box().Width(), 340);
+  });
 }
 
 }  // namespace

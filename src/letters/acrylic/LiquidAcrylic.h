@@ -25,6 +25,8 @@ struct AcrylicContour {
   double distance = 2;
   bool round = false;
   int color = 0;
+
+  friend bool operator==(const AcrylicContour&, const AcrylicContour&) = default;
 };
 
 enum class HolesMethod { kCenterLine, kAdvancedContour };
@@ -35,6 +37,8 @@ struct AcrylicHoleRows {
   double helpContour = 20;  // The centre line is that of a contour this far inside.
   HolesMethod method = HolesMethod::kCenterLine;
   int color = 0;
+
+  friend bool operator==(const AcrylicHoleRows&, const AcrylicHoleRows&) = default;
 };
 
 // Both give none when they were stopped. A piece that is too narrow gets no contour, and no hole is

@@ -1,6 +1,8 @@
 // The window of the liquid acrylic: its preview shows what OK will draw, its list what that takes.
 #include <QKeyEvent>
 #include <array>
+#include <map>
+#include <variant>
 
 #include "base/Numbers.h"
 #include "base/Translate.h"
@@ -61,6 +63,7 @@ class TLiquidAcrylicFm : public TForm {
     presets->Hold({contours, holes, pages, perimeterUnits});
     Action("ButtonClear", "Clear", [this] {
       for (const List list : {kOutside, kInside, kHoles}) lists_[list] = {};
+      madeFrom_ = {};
       FillPreviewImage();
     });
     Buttons(OK, Close.Named("ButtonCancel"));
@@ -81,26 +84,27 @@ class TLiquidAcrylicFm : public TForm {
 
   bool Confirm() override {
     if (lists_[kPieces].Shape.empty()) Refuse(texts::kPathsMustBeClosed);
+    for (const List list : {kOutside, kInside, kHoles}) {
+      if (!Renewed(list)) return false;
+    }
     const DocumentJob job;
     for (const TZelkShapes& list : lists_) CreateShapeInDocument(list, false);
     return true;
   }
 
  protected:
-  // Enter presses OK, which must not draw contours or holes that are older than the numbers.
+  // Enter after a number shows its result. It never draws and closes.
   void keyPressEvent(QKeyEvent* event) override {
-    if (Busy() || (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter))
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (Busy() || !enter || !qobject_cast<TZelkSpinEdit*>(focusWidget()))
       return TForm::keyPressEvent(event);
-    Guarded([&] {
-      for (const List list : {kOutside, kInside, kHoles}) {
-        if (!lists_[list].Shape.empty() && !Generate(list)) return;
-      }
-      TForm::keyPressEvent(event);
-    });
+    if (const auto number = listOf_.find(focusWidget()); number != listOf_.end())
+      generators_[number->second]->click();
   }
 
  private:
   enum List { kPieces, kOutside, kInside, kHoles };
+  using Numbers = std::variant<AcrylicContour, AcrylicHoleRows>;
 
   void AddPreview(Rows rows) {
     PCC = rows.Fill("PCC", new TZelkPreviewImage);
@@ -120,8 +124,18 @@ class TLiquidAcrylicFm : public TForm {
     auto* out =
         AddContour(rows.Row("Distance"), "ContourOut", "Create outside", outside_, kOutside);
     auto* in = AddContour(rows.Row("Distance"), "ContourIn", "Create inside", inside_, kInside);
-    On(out, [=] { in->setChecked(in->isChecked() && !out->isChecked()); });
-    On(in, [=] { out->setChecked(out->isChecked() && !in->isChecked()); });
+    On(out, [=, this] {
+      if (out->isChecked()) EndRound(in, kInside);
+    });
+    On(in, [=, this] {
+      if (in->isChecked()) EndRound(out, kOutside);
+    });
+  }
+
+  // Only one of the two buttons is down, but round contours that the other has made stay round.
+  void EndRound(QToolButton* round, List list) {
+    round->setChecked(false);
+    if (auto& from = madeFrom_[list]) std::get<AcrylicContour>(*from).round = false;
   }
 
   QToolButton* AddContour(Rows row, const std::string& name, const char* caption,
@@ -129,7 +143,7 @@ class TLiquidAcrylicFm : public TForm {
     auto* round =
         row.Toggle((name + "Round").c_str(), "Round",
                    Sketch("<path class='new' d='M6 28V18Q6 6 18 6H28'/>"), &contour.round);
-    row.Length((name + "Distance").c_str(), {}, &contour.distance, {0.1, 100});
+    listOf_[row.Length((name + "Distance").c_str(), {}, &contour.distance, {0.1, 100})] = list;
     generators_[list] =
         row.Button((name + "Button").c_str(), caption, [=, this] { Generate(list); });
     return round;
@@ -137,15 +151,31 @@ class TLiquidAcrylicFm : public TForm {
 
   void AddHoles(Rows rows) {
     Rows distance = rows.Row();
-    distance.Length("HolesDistance", "Distance", &holes_.distance, {0, 1000});
+    auto* apart = distance.Length("HolesDistance", "Distance", &holes_.distance, {0, 1000});
     distance.Note("~");
-    rows.Length("HolesSize", "Size", &holes_.size, {0, 1000});
+    auto* size = rows.Length("HolesSize", "Size", &holes_.size, {0, 1000});
     auto* help = rows.Length("HelpContour", "Make help contour", &holes_.helpContour, {0, 1000});
+    for (QWidget* number : {apart, size, help}) listOf_[number] = kHoles;
     auto* method = rows.Choice("HolesMethod", {.title = "Method"},
                                {"Center line fill", "Advanced contour"}, &holes_.method);
     EnableWhen(help, method, {static_cast<int>(HolesMethod::kCenterLine)});
     generators_[kHoles] =
         rows.Button("HolesCreateButton", "Create holes", [this] { Generate(kHoles); });
+  }
+
+  Numbers NumbersOf(List list) const {
+    if (list == kHoles) return holes_;
+    return list == kOutside ? outside_ : inside_;
+  }
+
+  // A list that is older than its numbers is made anew. False: the user has stopped that.
+  bool Renewed(List list) {
+    if (!madeFrom_[list] || *madeFrom_[list] == NumbersOf(list)) return true;
+    const bool hadShapes = !lists_[list].Shape.empty();
+    if (!Generate(list)) return false;
+    if (hadShapes && lists_[list].Shape.empty())
+      Refuse("Nothing fits with these numbers: make them smaller.");
+    return true;
   }
 
   // Replaces one list. False: the user has stopped it with the list's button.
@@ -161,6 +191,7 @@ class TLiquidAcrylicFm : public TForm {
         generators_[list]);
     if (!made) return false;
     lists_[list] = std::move(*made);
+    madeFrom_[list] = NumbersOf(list);
     FillPreviewImage();
     return true;
   }
@@ -208,7 +239,9 @@ class TLiquidAcrylicFm : public TForm {
 
   TZelkShapes selection_;
   std::array<TZelkShapes, 4> lists_;
+  std::array<std::optional<Numbers>, 4> madeFrom_;
   std::array<QPushButton*, 4> generators_{};  // Each makes its list.
+  std::map<QWidget*, List> listOf_;           // by the fields of its numbers
   AcrylicContour outside_{.color = PackColor({255, 0, 0})};
   AcrylicContour inside_{.outside = false, .color = PackColor({1, 254, 0})};
   AcrylicHoleRows holes_;  // The pieces take the colour of the holes.
