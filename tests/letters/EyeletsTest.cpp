@@ -7,6 +7,7 @@
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 #include "letters/eyelets/Eyelets2014.h"
+#include "letters/eyelets/LabelPlace.h"
 #include "ui/Settings.h"
 
 namespace letters {
@@ -160,6 +161,31 @@ TEST(Eyelets, AWindHoleMayTouchTheEdgeButMeetsNoOpening) {
   parameters.direction = BandDirection::kOutside;
   sail.Curve.AddPathCircle({200, 110}, 5);  // It lies in two of the flaps.
   EXPECT_EQ(cuts(), 2 * (3 * 3 - 2));
+}
+
+TEST(Eyelets, LeaveTheLabelInSightWhereverThereIsRoom) {
+  const EyeletParameters cases[] = {
+      {},
+      {.useDistance = false, .columns = 3},
+      {.direction = BandDirection::kRollOver, .band = 30, .gap = 15},
+      {.direction = BandDirection::kInside, .band = 30, .gap = 33},  // They stand below the banner.
+  };
+  for (const EyeletParameters& p : cases) {
+    SCOPED_TRACE(&p - cases);
+    for (double width = 60; width < 2000; width += 45.7) {
+      const TRectDbl banner = MakeRect({0, 0}, {width, 400});
+      std::vector<TRectDbl> eyelets;
+      for (const TNodeSimple place : EyeletsRoundBox(banner, p))
+        eyelets.push_back(Widened(MakeRect(place, place), p.mark.size / 2));
+      for (const double length : {20, 80, 300}) {
+        const TRectDbl label = PlaceOfLabel(MakeRect({5, 5}, {5 + length, 9}), banner, p, eyelets);
+        EXPECT_NEAR(label.Width(), length, 1e-9);
+        EXPECT_TRUE(label.Top <= 0 &&
+                    (p.direction == BandDirection::kInside || label.Bottom >= -p.band));
+        for (const TRectDbl& eyelet : eyelets) EXPECT_FALSE(RectsOverlap(label, eyelet, -1e-9));
+      }
+    }
+  }
 }
 
 class EyeletsWindow : public testing::Test {

@@ -16,6 +16,7 @@
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "curves/Contours.h"
+#include "letters/eyelets/LabelPlace.h"
 #include "model/BoxTree.h"
 #include "model/Corner.h"
 #include "model/Sides.h"
@@ -265,29 +266,41 @@ std::string LabelText(const TRectDbl& box, const BannerLabel& label) {
   return text;
 }
 
-// It stands in the middle of the bottom band, or below a banner whose band lies inside.
-void DrawLabel(const TRectDbl& box, const EyeletParameters& p) {
+// The lines of the band come first.
+std::vector<TRectDbl> BoxesOfEyelets(const TZelkShapes& finishing, const EyeletParameters& p) {
+  const std::size_t lines = p.bandLines == BandLines::kDouble   ? 2
+                            : p.bandLines == BandLines::kSingle ? 1
+                                                                : 0;
+  std::vector<TRectDbl> boxes;
+  for (std::size_t i = lines; i < finishing.Shape.size(); ++i)
+    boxes.push_back(Widened(finishing.Shape[i].BoundBox(), p.outlineWidth / 2));
+  return boxes;
+}
+
+void DrawLabel(const TRectDbl& box, const std::vector<TRectDbl>& eyelets,
+               const EyeletParameters& p) {
   const std::string text = LabelText(box, p.label);
   if (Trim(text).empty()) return;
   const IVGShape label = ActiveDocument().ActiveLayer().CreateText(box.Left, box.Bottom, text,
                                                                    "Arial", p.label.points);
   label.ConvertToCurves();
-  const double height = label.Box().Height();
-  const double drop = p.direction == BandDirection::kInside ? height : (p.band - height) / 2;
-  label.SetPosition(box.Centre().X, box.Bottom - drop);
+  const TNodeSimple place = PlaceOfLabel(label.Box(), box, p, eyelets).Centre();
+  label.SetPosition(place.X, place.Y + label.Box().Height() / 2);
 }
 
 void DrawFinishing(const IVGShapeRange& shapes, const EyeletParameters& p) {
+  TZelkShapes finishing;
   if (p.method == EyeletMethod::kBoundBox) {
-    CreateShapeInDocument(FinishBox(shapes.Box(), p), false);
+    finishing = FinishBox(shapes.Box(), p);
   } else if (shapes.Count() == 1 && shapes.Shape(1).Type() == VGShapeType::Curve) {
     TZelkShapes read;
     AddShapeFromCDR(read, shapes.Shape(1));
-    CreateShapeInDocument(FinishCurve(read.Shape.front(), p), false);
+    finishing = FinishCurve(read.Shape.front(), p);
   } else {
     ShowError(TranslateText(texts::kSelectOnePath));
   }
-  DrawLabel(shapes.Box(), p);
+  CreateShapeInDocument(finishing, false);
+  DrawLabel(shapes.Box(), BoxesOfEyelets(finishing, p), p);
 }
 
 }  // namespace
