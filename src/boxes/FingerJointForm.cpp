@@ -22,9 +22,11 @@ class TFingerJointFm : public TForm {
 
   void Loaded() override { ButtonOK->hide(); }  // until there is something to draw
 
-  // Draws what the preview shows.
+  // A box that is older than the numbers would not fit its sheet.
   bool Confirm() override {
-    if (GetHostState().HasDocument && shapes_.ShapeCount() > 0) CreateShapeInDocument(shapes_);
+    if (!GetHostState().HasDocument) return true;
+    Apply();
+    CreateShapeInDocument(shapes_);
     return true;
   }
 

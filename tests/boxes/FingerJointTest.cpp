@@ -169,16 +169,17 @@ TEST(FingerJoint, RefusesWhatCannotBeMade) {
   }
 }
 
-TEST(FingerJoint, DrawsWhatThePreviewShows) {
+TEST(FingerJoint, OkDrawsTheNumbersOnTheScreenOrNothing) {
   ToolRun run;
   run.Tool(53);
   EXPECT_THROW(run.Press("OK"), StepError);  // hidden as yet
   run.Set("Units", "cm");
-  run.Set("Width", "20");
   run.Press("Apply");
   run.Set("Width", "2");
-  run.Press("Apply");
+  run.Press("OK");
   EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: Bad parameters."});
+  EXPECT_TRUE(run.Steps().empty());
+  run.Set("Width", "20");
   run.Press("OK");
   EXPECT_EQ(run.Steps(), std::vector<std::string>{"Zelk Finger joint box"});
   run.Do([] {
@@ -208,17 +209,9 @@ TEST(FingerJoint, EnterAppliesTheNewNumber) {
   run.Do([] { EXPECT_EQ(ActiveDocument().ActiveLayer().Shapes().Box().Width(), 407); });
 }
 
-TEST(FingerJoint, ClosesQuietlyWithNothingToDrawOrNoDrawing) {
+TEST(FingerJoint, ClosesQuietlyWithoutADrawing) {
   ToolRun run;
   run.Tool(53);
-  run.Set("Width", "10");
-  run.Press("Apply");
-  EXPECT_EQ(run.Messages().size(), 1u);
-  run.Press("OK");
-  EXPECT_TRUE(run.Steps().empty());
-
-  run.Tool(53);
-  run.Set("Width", "100");
   run.Press("Apply");
   run.Do([] { HostTest::CloseDocument(); });
   run.Press("OK");

@@ -252,9 +252,13 @@ TEST(FingerShape, TheWindowDrawsOnlyAResultThatItShows) {
             (std::vector<std::string>{"warning: Selection was converted to curves!",
                                       "error: Bad parameters.",
                                       "error: Bad shapes or parameters! Cannot process."}));
-  PerformSteps(run, "--set FMinFinger=10 --press Apply --press OK");
+  PerformSteps(run, "--set FMinFinger=10 --press Apply --set FDepth=80 --press OK");
   EXPECT_EQ(run.Shapes().size(), 4u);
   EXPECT_EQ(run.Steps().size(), 3u);  // the rectangle, its conversion and the pieces
+  run.Do([] {
+    const IVGShapeRange pieces = ActiveDocument().Selection().Shape(1).Members();
+    EXPECT_NEAR(pieces.Shape(1).Box().Height(), 80, 1e-6);
+  });
 }
 
 }  // namespace

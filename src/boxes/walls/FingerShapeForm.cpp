@@ -1,4 +1,4 @@
-// The window of the finger joints along shapes. OK draws what its preview shows.
+// The window of the finger joints along shapes.
 #include "boxes/LoadOutlinesForm.h"
 #include "boxes/walls/FingerShape.h"
 #include "bridge/WriteShapes.h"
@@ -24,7 +24,9 @@ class TFingerJointShapeFm : public TForm {
     ShowFloorsAlone();
   }
 
+  // Walls that are older than the numbers would not fit their sheet.
   bool Confirm() override {
+    Apply();
     CreateShapeInDocument(result_);
     return true;
   }
