@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QWidget>
+
 #include "ScratchFolder.h"
 #include "base/IniFile.h"
 #include "curves/CurveText.h"
+#include "desk/FrontWindow.h"
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 
@@ -150,6 +153,22 @@ TEST(CassetteForm, ARefusedCurveLeavesTheShapeAsItWas) {
   EXPECT_EQ(run.Messages(), Texts{"warning: Select one curve with line segments."});
   run.Press("ButtonOK");
   EXPECT_EQ(SelectedBox(run), (TRectDbl{-100, 1100, 1100, -100}));
+}
+
+// In both windows 30 is typed over the width for all sides, and the top gets 40 after it.
+TEST(CassetteForm, WhatWasTypedLastCountsWithoutSet) {
+  for (const bool old : {false, true}) {
+    ToolRun run;
+    run.Tool(kTool);
+    if (old) run.Press("Button1");
+    run.Set("Method", "Classic");
+    run.Do([] { FrontWindow()->findChild<QWidget*>("PV")->setFocus(); });
+    for (const char* key : {"Ctrl+A", "3", "0"}) run.Key(key);
+    run.Set("PT", "40");
+    EXPECT_EQ(run.Get("PB") + " " + run.Get("PL"), "30.00 30.00");
+    EXPECT_EQ(run.Get("PT"), "40.00");
+    run.Key("Escape");
+  }
 }
 
 TEST(OldCassetteForm, SharesThePresetsAndSavesOnlyAtOk) {

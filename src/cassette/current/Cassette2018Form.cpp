@@ -346,6 +346,7 @@ class TCassette2018Fm : public CassetteForm {
   Unit ChosenUnit() const { return static_cast<Unit>(ecUnits->currentIndex()); }
 
   void Apply() {
+    SetTypedWidths();
     if (SecondPassIsTooWide(typed_)) {
       ShowError(TranslateText("Second pass was fixed because of size of face."));
     }

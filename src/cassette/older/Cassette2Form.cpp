@@ -66,6 +66,7 @@ class TCas2Fm : public CassetteForm {
   }
 
   bool Confirm() override {
+    SetTypedWidths();
     const OldCassette cassette = BuildOldCassette(ReadCassetteParameters(typed_));
     ShowRefusals(cassette.refusals);
     WriteOldCassette(cassette);

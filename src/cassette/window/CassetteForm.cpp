@@ -55,10 +55,29 @@ void CassetteForm::AddPass(Rows group, DimensionDrawing drawing,
     picture->Link(widths.back());
   }
   const char* allCaption = generation_ == Generation::kCurrent ? "All" : "All equal";
-  fields.Length(allName, allCaption, all, kDistance);
-  beside.Button(buttonName, "Set", [widths, all] {
+  TZelkSpinEdit* together = fields.Length(allName, allCaption, all, kDistance);
+  const auto set = [widths, all] {
     for (TZelkSpinEdit* width : widths) width->SetValue(*all);
+  };
+  beside.Button(buttonName, "Set", set);
+
+  const std::size_t pass = typedWidths_.size();
+  typedWidths_.push_back({together, {}, set});
+  connect(together, &TZelkSpinEdit::Typed, this,
+          [=, this] { typedWidths_[pass].typed = together->Value(); });
+  connect(together, &TZelkSpinEdit::editingFinished, this, [=, this] {
+    // A glance at another window does not end the typing.
+    if (focusWidget() != together) SetTypedWidths();
   });
+}
+
+// Escape may have brought the former width back.
+void CassetteForm::SetTypedWidths() {
+  constexpr double kRounded = 0.01;  // mm
+  for (TypedWidth& width : typedWidths_) {
+    const auto typed = std::exchange(width.typed, std::nullopt);
+    if (typed && std::abs(*typed - width.field->Value()) <= kRounded) width.setAll();
+  }
 }
 
 void CassetteForm::AddFirstPass(Rows group) {

@@ -30,6 +30,9 @@ class CassetteForm : public TForm {
   void AddEars(Rows group);
   void KeepUnit(QComboBox* units);  // Both windows start with the unit that was chosen last.
 
+  // Whoever types a width for all sides wants it to count, also without a press of "Set".
+  void SetTypedWidths();
+
   static DimensionView* AddPicture(Rows rows, DimensionDrawing drawing);
   void TakeSelectionSize();
 
@@ -57,10 +60,17 @@ class CassetteForm : public TForm {
     double* width;
   };
 
+  struct TypedWidth {
+    const TZelkSpinEdit* field;
+    std::optional<double> typed;  // until the field is left
+    std::function<void()> setAll;
+  };
+
   void AddPass(Rows group, DimensionDrawing drawing, std::initializer_list<PassField> sides,
                const char* allName, double* all, const char* buttonName);
 
   Generation generation_;
+  std::vector<TypedWidth> typedWidths_;
 };
 
 void ShowRefusals(const std::vector<std::string>& refusals);
