@@ -42,29 +42,37 @@ class TFingerJointFm : public TForm {
 
   void AddLid(Rows lid) {
     lid.Check("SBWithoutCover", "Without cover", &box_.withoutCover);
-    lid.Check("SBSlidingLid", "Sliding lid", &box_.slidingLid);
-    lid.Length("SBSlidingLidGrooveSize", "Groove size", &box_.grooveSize, {0.1, 10000});
-    lid.Check("SBSlidingLidHole", "Hole in lid", &box_.lidHole);
-    lid.Length("SBSlidingLidHoleSize", "Hole size", &box_.holeSize, {0.1, 10000});
+    auto* sliding = lid.Check("SBSlidingLid", "Sliding lid", &box_.slidingLid);
+    auto* groove =
+        lid.Length("SBSlidingLidGrooveSize", "Groove size", &box_.grooveSize, {0.1, 10000});
+    auto* hole = lid.Check("SBSlidingLidHole", "Hole in lid", &box_.lidHole);
+    auto* holeSize = lid.Length("SBSlidingLidHoleSize", "Hole size", &box_.holeSize, {0.1, 10000});
+    ChooseWhenTyped({groove, holeSize}, sliding);
+    ChooseWhenTyped(holeSize, hole);
   }
 
   void AddOptions(Rows options) {
     options.Length("FMaterialThickness", "Material thickness", &box_.thickness, {0, 10000});
     auto* tool =
         options.Check("FCompansate", "Compensate CNC tool diameter", &box_.compensatesTool);
-    options.Length("FCompensateToolD", "Tool diameter", &box_.toolDiameter, {0, 100});
+    auto* toolDiameter =
+        options.Length("FCompensateToolD", "Tool diameter", &box_.toolDiameter, {0, 100});
     options.Choice("FCompensateDirection", "Direction", {"Down", "Side"}, &box_.relief);
     auto* kerf = options.Check("FCompensateLaser", "Kerf compensation", &box_.compensatesKerf);
     auto* halfKerf =
         options.Length("FCompensateLaserToolD", "Kerf width/2", &box_.halfKerf, {0, 2});
-    options.Check("FLockAdd", "Add lock", &box_.locks);
-    options.Length("FLockSize", "Lock size", &box_.lockSize, {0, 2, 0.1});
+    auto* locks = options.Check("FLockAdd", "Add lock", &box_.locks);
+    auto* lockSize = options.Length("FLockSize", "Lock size", &box_.lockSize, {0, 2, 0.1});
     auto* overcut = options.Check("fOvercutEnable", "Overcut corners (without CNC compensation)",
                                   &box_.overcuts);
     auto* overcutSize =
         options.Length("fOvercutSize", "Overcut size", &box_.overcutSize, {0, 2, 0.1});
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2)->Extra({halfKerf}, 1);
     EnableWhen({kerf, halfKerf, overcut, overcutSize}, tool, false);
+    ChooseWhenTyped(toolDiameter, tool);
+    ChooseWhenTyped(halfKerf, kerf);
+    ChooseWhenTyped(lockSize, locks);
+    ChooseWhenTyped(overcutSize, overcut);
   }
 
   void Apply() {

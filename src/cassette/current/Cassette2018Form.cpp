@@ -195,11 +195,12 @@ class TCassette2018Fm : public CassetteForm {
     ticks = ears.Tiles(2);
     ticks.Check("N2PE", "Add ears in first pass", &typed_.N2PE);
     ticks.Check("N2PEH", "Add holes in ears", &typed_.N2PEH);
-    ticks.Check("N2PH", "Add holes in first pass", &typed_.N2PH);
+    QCheckBox* inFirstPass = ticks.Check("N2PH", "Add holes in first pass", &typed_.N2PH);
     picture = AddPicture(ears, FirstPassHoleDrawing());
-    field(ears, picture, "N2PHX", &typed_.N2PHX);
-    field(ears, picture, "N2PHY1", &typed_.N2PHY1);
-    field(ears, picture, "N2PHY2", &typed_.N2PHY2);
+    ChooseWhenTyped({field(ears, picture, "N2PHX", &typed_.N2PHX),
+                     field(ears, picture, "N2PHY1", &typed_.N2PHY1),
+                     field(ears, picture, "N2PHY2", &typed_.N2PHY2)},
+                    inFirstPass);
   }
 
   void AddAdditionalFace(Rows page) {
@@ -232,14 +233,19 @@ class TCassette2018Fm : public CassetteForm {
     Rows angles = page.Group("First pass angle", "PassAngleGB");
     angles.Note("Note: if you enable pass angle: holes, locks and mounts will be disabled.");
     Rows left = angles.Row();
-    left.Check("PassAngleLeftCB", "Left", &typed_.PassAngleLeftCB);
-    left.Number("PassAngleLeft", "Angle", &typed_.PassAngleLeft, kSideAngle);
+    QCheckBox* leansLeft = left.Check("PassAngleLeftCB", "Left", &typed_.PassAngleLeftCB);
+    ChooseWhenTyped(left.Number("PassAngleLeft", "Angle", &typed_.PassAngleLeft, kSideAngle),
+                    leansLeft);
     Rows right = angles.Row();
-    right.Check("PassAngleRightCB", "Right", &typed_.PassAngleRightCB);
-    right.Number("PassAngleRight", "Angle", &typed_.PassAngleRight, kSideAngle);
-    angles.Check("PassAngleMPCB", "Enable multi pass", &typed_.PassAngleMPCB);
-    angles.Whole("PassAngleMPAngle", "Tool angle", &typed_.PassAngleMPAngle, {90, 130});
-    angles.Length("PassAngleMPWidth", "Tool bottom size", &typed_.PassAngleMPWidth, {1, 5});
+    QCheckBox* leansRight = right.Check("PassAngleRightCB", "Right", &typed_.PassAngleRightCB);
+    ChooseWhenTyped(right.Number("PassAngleRight", "Angle", &typed_.PassAngleRight, kSideAngle),
+                    leansRight);
+    QCheckBox* manyGrooves =
+        angles.Check("PassAngleMPCB", "Enable multi pass", &typed_.PassAngleMPCB);
+    ChooseWhenTyped(
+        {angles.Whole("PassAngleMPAngle", "Tool angle", &typed_.PassAngleMPAngle, {90, 130}),
+         angles.Length("PassAngleMPWidth", "Tool bottom size", &typed_.PassAngleMPWidth, {1, 5})},
+        manyGrooves);
     On(Named({"D1Locks", "D2Locks", "PassAngleLeftCB", "PassAngleRightCB", "PassAngleMPCB"}),
        [this] { D2LocksClick(); });
   }

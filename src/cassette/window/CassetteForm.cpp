@@ -133,12 +133,16 @@ void CassetteForm::AddFacadeMounts(Rows group) {
   const bool current = generation_ == Generation::kCurrent;
   DimensionView* picture = AddPicture(group, FacadeMountDrawing(generation_));
   const auto field = [&](const char* name, double* value, Range range, std::string_view hint) {
-    picture->Take(group.Length(name, {}, value, range), hint);
+    TZelkSpinEdit* edit = group.Length(name, {}, value, range);
+    picture->Take(edit, hint);
+    return edit;
   };
   const auto further = [&](const char* name, double* value, const char* tickName, bool* made) {
     if (!current) return;
-    field(name, value, kDistance, "From the mount below");
-    picture->Take(group.Check(tickName, {}, made), "Make this mount");
+    TZelkSpinEdit* height = field(name, value, kDistance, "From the mount below");
+    QCheckBox* tick = group.Check(tickName, {}, made);
+    picture->Take(tick, "Make this mount");
+    ChooseWhenTyped(height, tick);
   };
   field("NLY1", &typed_.NLY1, kDistance, "Height of the lowest mount");
   field("NLY2", &typed_.NLY2, kDistance, "From the mount below");

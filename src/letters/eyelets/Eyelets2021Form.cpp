@@ -63,16 +63,18 @@ class TEyelets2021Fm : public ApplyForm {
     QTabWidget* pages = rows.Pages("MethodPage");
 
     Rows box = rows.Page(pages, "Bound box", "TabSheet1");
-    box.Radio("BBUD", "Use eyelet distance", &p_.useDistance, true);
-    box.Length("BBDX", "Horizontal distance", &p_.distance.X, {1, 1000});
+    auto* byDistance = box.Radio("BBUD", "Use eyelet distance", &p_.useDistance, true);
+    auto* across = box.Length("BBDX", "Horizontal distance", &p_.distance.X, {1, 1000});
     Rows vertical = box.Row();
     auto* distance = vertical.Length("BBDY", "Vertical distance", &p_.distance.Y, {1, 1000});
     EnableWhen(distance,
                vertical.Toggle("LockVerticalDistance", "Lock", Picture("Lock"), &p_.sameDistance),
                false);
-    box.Radio("BBUC", "Use eyelet count", &p_.useDistance, false);
-    box.Whole("BBCX", "Horizontal count", &p_.columns, {2, 10000});
-    box.Whole("BBCY", "Vertical count", &p_.rows, {2, 10000});
+    auto* byCount = box.Radio("BBUC", "Use eyelet count", &p_.useDistance, false);
+    auto* columns = box.Whole("BBCX", "Horizontal count", &p_.columns, {2, 10000});
+    auto* eyeletRows = box.Whole("BBCY", "Vertical count", &p_.rows, {2, 10000});
+    ChooseWhenTyped({across, distance}, byDistance);
+    ChooseWhenTyped({columns, eyeletRows}, byCount);
     BBCC = box.Whole("BBCC", "Total count", 2, {0, 1000000})->OnlyShows();
 
     Rows curve = rows.Page(pages, "Complex shape", "TabSheet2");
@@ -107,9 +109,10 @@ class TEyelets2021Fm : public ApplyForm {
     rows.ColorNumber("ShapeColor", "Outline", &mark.outlineColor);
     rows.ColorNumber("ShapeFillColor", "Fill", &mark.fillColor);
     Rows height = rows.Row();
-    EnableWhen(height.Length("ShapeCircleHeight", "Height", &mark.height, {1, 200}), shape,
-               {static_cast<int>(EyeletShape::kRectangle)});
-    height.Toggle("ShapeCircleSizeLock", "Lock", Picture("Lock"), &mark.square);
+    auto* high = height.Length("ShapeCircleHeight", "Height", &mark.height, {1, 200});
+    EnableWhen(high, shape, {static_cast<int>(EyeletShape::kRectangle)});
+    auto* lock = height.Toggle("ShapeCircleSizeLock", "Lock", Picture("Lock"), &mark.square);
+    connect(high, &TZelkSpinEdit::Typed, lock, [lock] { lock->setChecked(false); });
   }
 
   void AddWindHoles(Rows rows) {

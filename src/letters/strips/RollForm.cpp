@@ -75,7 +75,7 @@ std::vector<TZelkSpinEdit*> RollForm::AddSmoothEdge(Rows rows, const std::string
     return rows.Length((prefix + name).c_str(), caption, value, range);
   };
   const auto check = [&](const char* name, const char* caption, bool* on) {
-    rows.Check((prefix + name).c_str(), caption, on);
+    return rows.Check((prefix + name).c_str(), caption, on);
   };
   rows.Length(depthName, "Depth", &smooth_.Depth, {0, 1000});
   length("MaterialWidth", "Material width", &smooth_.MaterialWidth, {thinnest, 60});
@@ -83,12 +83,14 @@ std::vector<TZelkSpinEdit*> RollForm::AddSmoothEdge(Rows rows, const std::string
   length("BendingRadius2", "Inside bending radius", &smooth_.BendingRadius2, {0.1, 60});
   check("CreateFace", "Automatically create face", &createFace_);
   check("FixFace", "Fix shapes (experimental)", &smooth_.FixFace);
-  check("UseToolsD", "Use tools diameters", &smooth_.UseToolsD);
+  auto* useTools = check("UseToolsD", "Use tools diameters", &smooth_.UseToolsD);
   const std::vector tools{
       length("ToolCuttingD", "Cutting tool diameter", &smooth_.ToolCuttingD, {0, 30}),
       length("ToolMillingD", "Milling tool diameter", &smooth_.ToolMillingD, {0.5, 30})};
-  check("UseEdgeMaxLength", "Use edge max length", &smooth_.UseEdgeMaxLength);
-  length("EdgeMaxLength", "Edge max length", &smooth_.EdgeMaxLength, {100, 5000});
+  auto* useLongest = check("UseEdgeMaxLength", "Use edge max length", &smooth_.UseEdgeMaxLength);
+  auto* longest = length("EdgeMaxLength", "Edge max length", &smooth_.EdgeMaxLength, {100, 5000});
+  for (TZelkSpinEdit* tool : tools) ChooseWhenTyped(tool, useTools);
+  ChooseWhenTyped(longest, useLongest);
   rows.Number((prefix + "MaterialBendKerf").c_str(), "Material bend compensation",
               &smooth_.MaterialBendKerf, {0, 1});
   return tools;
