@@ -59,6 +59,47 @@ QObject* OnlyFirstHalf() {
   return &filter;
 }
 
+// A typed number chooses the button to which it belongs. Escape, which takes back the number, takes
+// back that choice too.
+class TypedChoice : public QObject {
+ public:
+  TypedChoice(TZelkSpinEdit* number, QAbstractButton* button) : QObject(number), button_(button) {
+    number->installEventFilter(this);
+    connect(number, &TZelkSpinEdit::Typed, this, [this] {
+      if (button_->isChecked()) return;
+      former_ = Former();
+      button_->click();
+    });
+    connect(number, &TZelkSpinEdit::editingFinished, this, [this] { former_ = nullptr; });
+  }
+
+  // The number comes back first: what the click does may rest on it.
+  bool eventFilter(QObject* number, QEvent* event) override {
+    const bool escape = event->type() == QEvent::KeyPress &&
+                        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (escape && former_)
+      QMetaObject::invokeMethod(std::exchange(former_, nullptr), &QAbstractButton::click,
+                                Qt::QueuedConnection);
+    return QObject::eventFilter(number, event);
+  }
+
+ private:
+  // A click on it undoes the choice.
+  QAbstractButton* Former() const {
+    if (button_->group()) return button_->group()->checkedButton();
+    if (!button_->autoExclusive()) return button_;
+    const auto beside =
+        button_->parentWidget()->findChildren<QAbstractButton*>(Qt::FindDirectChildrenOnly);
+    for (QAbstractButton* other : beside) {
+      if (other->autoExclusive() && other->isChecked()) return other;
+    }
+    return nullptr;
+  }
+
+  QAbstractButton* button_;
+  QAbstractButton* former_ = nullptr;  // until the typing ends
+};
+
 // After a number, Enter presses Apply, OK or nothing: not whatever button comes first.
 void LetEnterConfirm(const QDialogButtonBox& bottom, bool enterApplies) {
   const auto buttons = bottom.findChildren<QPushButton*>();
@@ -404,11 +445,8 @@ void TForm::ShowWhen(const Controls& controls, std::function<bool()> holds) {
 }
 
 void TForm::ChooseWhenTyped(const Controls& numbers, QAbstractButton* button) {
-  const auto choose = [button] {
-    if (!button->isChecked()) button->click();
-  };
   for (QWidget* number : numbers.all)
-    connect(qobject_cast<TZelkSpinEdit*>(number), &TZelkSpinEdit::Typed, button, choose);
+    new TypedChoice(qobject_cast<TZelkSpinEdit*>(number), button);  // It goes with the number.
 }
 
 void TForm::Exclusive(QCheckBox* one, QCheckBox* other) {

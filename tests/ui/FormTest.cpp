@@ -394,6 +394,10 @@ TEST(Form, WhatIsTypedChoosesItsButton) {
     QApplication::sendEvent(width, &key);
     EXPECT_FALSE(largest);
     EXPECT_EQ(width->Value(), 4);
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(width, &escape);
+    QApplication::sendPostedEvents();
+    EXPECT_TRUE(largest);
   });
 }
 
