@@ -1,6 +1,7 @@
 #include "letters/strips/RollForm.h"
 
 #include <QEvent>
+#include <QWindow>
 
 #include "base/Translate.h"
 #include "bridge/OwnStep.h"
@@ -22,7 +23,8 @@ RollForm::RollForm(TZelkShapes selection, FormOptions options)
   OrientEdgeRollPaths(EdgeRollShapes);
   PreviewImage = Column().Fill("PreviewImage", new TZelkPreviewImage);
   PopupMenu1 = new PopupMenu(*this);
-  PopupMenu1->installEventFilter(this);
+  connect(PopupMenu1, &QMenu::aboutToShow, this, [this] { qApp->installEventFilter(this); });
+  connect(PopupMenu1, &QMenu::aboutToHide, this, [this] { qApp->removeEventFilter(this); });
   PopupMenu1->Item("Helper0", "Set first node", [this] {
     if (!picked_.onNode || !picked_.PathIn(EdgeRollShapes).Closed()) return;
     SetFirstNode(picked_.PathIn(EdgeRollShapes), std::exchange(picked_.node, 0));
@@ -38,9 +40,10 @@ RollForm::RollForm(TZelkShapes selection, FormOptions options)
   };
 }
 
-// The first click on a node opens the menu under the mouse, which then gets the second one.
+// The first click on a node opens the menu under the mouse, whose window then gets the second one.
+// It is taken before others see it, who might hold it for a stray click.
 bool RollForm::eventFilter(QObject* object, QEvent* event) {
-  if (event->type() != QEvent::MouseButtonDblClick || object != PopupMenu1)
+  if (event->type() != QEvent::MouseButtonDblClick || object != PopupMenu1->windowHandle())
     return TForm::eventFilter(object, event);
   Guarded([this] { AddOrUnmarkNode(); });
   return true;
