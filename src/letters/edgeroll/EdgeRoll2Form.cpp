@@ -4,6 +4,7 @@
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 #include "bridge/OwnStep.h"
+#include "host/IVGDocument.h"
 #include "letters/edgeroll/EdgeRoll2.h"
 #include "ui/Form.h"
 #include "ui/ToolIcon.h"
