@@ -98,6 +98,7 @@ class Tracer {
 
   FlatPaths& paths_;
   std::vector<Run> runs_;
+  bool hasGaps_ = false;  // where short runs were dropped
   bool areaOnLeft_ = true;
 };
 
@@ -168,7 +169,11 @@ void Tracer::DropShortRuns() {
     const TNodeSimple end = PointAt(run, run.to);
     const bool isShort = Distance(last, end) < shortest &&
                          Distance(last, PointAt(run, (run.from + run.to) / 2)) < shortest;
-    if (!isShort) last = end;
+    if (isShort) {
+      hasGaps_ = true;
+    } else {
+      last = end;
+    }
     return isShort;
   });
 }
@@ -209,9 +214,13 @@ Tracer::Joint Tracer::Join(Run& before, Run& after) const {
   const auto isOn = [](const Run& run, double from, double to) {
     return (to > from) == run.Forward() && to != from;
   };
-  if (!crossing || !isOn(before, before.from, crossing->onFirst) ||
+  // Two runs that are nearly parallel cross far from where a short one between them was dropped.
+  const TNodeSimple middle = (end + start) * 0.5;
+  const bool isFar =
+      hasGaps_ && crossing && Distance(crossing->point, middle) > 10 * paths_.Limits().flat;
+  if (!crossing || isFar || !isOn(before, before.from, crossing->onFirst) ||
       !isOn(after, crossing->onSecond, after.to)) {
-    return {(end + start) * 0.5};
+    return {middle};
   }
   before.to = crossing->onFirst;
   after.from = crossing->onSecond;

@@ -159,7 +159,7 @@ std::string StarOf(int tips, int step) {
   return star + " Z";
 }
 
-TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
+TEST(Contours, OfHooksCuspsBarsAndTanglesLieAtTheDistance) {
   const std::string cases[] = {
       "M 0 0 C 0 0 100.01 0.01 100 0 L 100 100 L 0 100 Z",
       "M 0 0 C 0 0 102 1 100 0 L 100 100 L 0 100 Z",
@@ -171,6 +171,7 @@ TEST(Contours, OfHooksCuspsAndTanglesLieAtTheDistance) {
       "M -99 -99 L 99 -99 L 99 99 L -99 99 Z M 0 0 C 5 -5 10 -5 15 0 C 10 3 5 3 0 0 Z",
       "M 961.194 552.854 C 863.799 503.388 845.126 460.961 845.126 460.961 "
       "C 845.126 460.961 822.7 414.729 817.938 414.729 L 1000 300 Z",
+      "M 100 100 L 144.3 40.8 L 160.4 52.7 L 116 112 Z",
       StarOf(21, 8),
   };
   for (const std::string& text : cases) {
