@@ -167,8 +167,8 @@ std::vector<TZelkOnePath> SlotsBetween(std::span<const TZelkOnePath* const> line
       const auto overlaps = [&](const TRectDbl& place) {
         return RectsOverlap(place, segment.BoundBox());
       };
-      if (std::ranges::none_of(places, overlaps)) continue;
-      segment.ApproximateSegment(10, std::pow(kPlay / 10, 2));
+      if (std::ranges::any_of(places, overlaps))
+        segment.ApproximateSegment(10, std::pow(kPlay / 10, 2));
       add(segment);
     }
   }

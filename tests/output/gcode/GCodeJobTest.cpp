@@ -295,6 +295,16 @@ TEST(GCode, WhatIsExactlyAsWideAsTheCutterIsCutThrough) {
   }
 }
 
+TEST(GCode, ASlotOfATurnedPlateIsCutToItsEnds) {
+  const std::vector paths{
+      SquarePath(0, 0, 70),
+      PathThrough({{10.51, 49.02}, {38.8, 20.74}, {40.92, 22.86}, {12.64, 51.14}, {10.51, 49.02}})};
+  const GCodeJob job = Generate(paths, {.Depth = 6, .ContourMethod = CutSide::kOutside});
+  EXPECT_NEAR(Clearance(job, {paths, {}}, false), 1.5, 0.03);
+  for (const TNodeSimple end : {TNodeSimple{11.65, 50}, {39.78, 21.88}})
+    EXPECT_EQ(FloorAt(MovesOf(job), end), -6);
+}
+
 TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
   const TZelkOnePath outer = SquarePath(0, 0, 30.5), hole = SquarePath(10, 10, 10);
   for (const double apart : {0.0, 0.001, 0.01}) {
