@@ -138,6 +138,8 @@ BadPaths RemoveDuplicates(TZelkShapes& shapes) {
 
 // Whether the cutter leaves something standing inside its way.
 bool LeavesCore(const TZelkOnePath& way, double radius) {
+  // No area is larger than its outline's length times the radius of the largest disc in it.
+  if (std::abs(way.Area()) >= (radius + kSlack) * way.Length()) return true;
   return std::ranges::any_of(
       ContoursOf(DataOf(way), VGSide::Inside, radius + kSlack, VGCorner::Round),
       [](const CurveData& contour) { return !contour.paths.empty(); });
@@ -159,9 +161,7 @@ void CompensateAlone(Cut& cut, const TOneJob& job, double radius) {
   for (TZelkOnePath& path : cut.toolPaths) {
     path.ApproximatePath(kFineDepth);
     if (directed && (path.Area() > 0) == cut.hole) path.ReverseDirection();
-    // A slot as wide as the cutter may be a hair wider in a file. Then this runs there and back.
-    const bool isNarrow = 2 * std::abs(path.Area()) < kSlack * path.Length();
-    if (isNarrow && !LeavesCore(path, radius)) path.Tag = kWithoutBridges;
+    if (job.BridgeCount > 0 && !LeavesCore(path, radius)) path.Tag = kWithoutBridges;
   }
 }
 
@@ -221,10 +221,6 @@ void AddSlots(std::vector<Cut>& cuts, const Crowd& crowd, const DrawnLines& draw
   if (crowd.size() > 1) {
     std::ranges::move(slots, std::back_inserter(first.toolPaths));
     return;
-  }
-  // Where such slots bend or meet, the cutter runs round a spot that it clears.
-  for (TZelkOnePath& way : first.toolPaths) {
-    if (!slots.empty() && !LeavesCore(way, radius)) way.Tag = kWithoutBridges;
   }
   for (TZelkOnePath& slot : slots) {
     slot.Tag = kWithoutBridges;

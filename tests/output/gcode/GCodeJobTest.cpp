@@ -305,6 +305,23 @@ TEST(GCode, ASlotOfATurnedPlateIsCutToItsEnds) {
     EXPECT_EQ(FloorAt(MovesOf(job), end), -6);
 }
 
+TEST(GCode, OnlyHolesInWhichACoreComesLooseHaveBridges) {
+  for (const double radius : {2.0, 3.0, 3.5}) {
+    const std::vector plate{SquarePath(0, 0, 40), TZelkOnePath::CreatePathCircle({20, 20}, radius)};
+    const TOneJob job{.Depth = 6,
+                      .ContourMethod = CutSide::kOutside,
+                      .BridgeCount = 1,
+                      .BridgeLength = 1,
+                      .BridgeThickness = 2};
+    const std::vector<Move> moves = MovesOf(Generate(plate, job));
+    double highest = -6;
+    for (double angle = 0; angle < 6.28; angle += 0.1)
+      highest =
+          std::max(highest, FloorAt(moves, TNodeSimple{20, 20} + Towards(angle) * (radius - 0.1)));
+    EXPECT_EQ(highest, radius > 3 ? -4 : -6) << radius;
+  }
+}
+
 TEST(GCode, ARingThatLiesTwiceKeepsItsHole) {
   const TZelkOnePath outer = SquarePath(0, 0, 30.5), hole = SquarePath(10, 10, 10);
   for (const double apart : {0.0, 0.001, 0.01}) {
