@@ -91,6 +91,7 @@ MainWindow::MainWindow()
   pages_->setExpanding(false);
   connect(pages_, &QTabBar::tabBarClicked, this, [this](int index) {
     if (index < 0) return;
+    view_->LeaveNodes();
     TurnToPage(index + 1);
   });
 
@@ -358,10 +359,12 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 // ---- Editing -----------------------------------------------------------------------------------
 
 void MainWindow::SelectAll() {
+  view_->LeaveNodes();
   desk::ShapesInside({-kNothing, kNothing, kNothing, -kNothing}).Select();
 }
 
 void MainWindow::DeleteSelection() {
+  if (view_->HasNodesSelected()) return;  // it was meant for these, and not for the whole curve
   const DocumentJob job("Delete");
   ActiveDocument().Selection().Delete();
 }

@@ -200,8 +200,20 @@ void PageView::changeEvent(QEvent* event) {
 
 // ---- Mouse and keys ----------------------------------------------------------------------------
 
+bool PageView::HasNodesSelected() const {
+  return pointer_ == Pointer::kNodes && selection_.nodes &&
+         std::ranges::any_of(selection_.nodes->paths, [](const CurvePath& path) {
+           return std::ranges::any_of(path.nodes, &CurveNode::selected);
+         });
+}
+
+void PageView::LeaveNodes() {
+  if (HasNodesSelected()) desk::SelectNodes(IVGShape(selection_.curve), {});
+}
+
 void PageView::SetPointer(Pointer pointer) {
   if (pointer == pointer_) return;
+  LeaveNodes();
   pointer_ = pointer;
   update();
   if (onPointerChanged) onPointerChanged();
@@ -376,7 +388,7 @@ void PageView::keyPressEvent(QKeyEvent* event) {
     default:
       return QWidget::keyPressEvent(event);
   }
-  if (selection_.box.IsEmpty() || question_) return;
+  if (selection_.box.IsEmpty() || question_ || HasNodesSelected()) return;
   keyOffset_ = keyOffset_ + way;  // a key held down is one step, made when it is let go
   update();
 }

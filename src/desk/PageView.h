@@ -26,6 +26,8 @@ class PageView : public QWidget {
 
   void SetPointer(Pointer pointer);
   Pointer CurrentPointer() const { return pointer_; }
+  bool HasNodesSelected() const;  // of the curve whose nodes are shown
+  void LeaveNodes();              // Unseen, they must not be selected: tools would change them.
 
   // Wait for the user, who may also zoom and pan meanwhile. None: Escape.
   std::optional<TNodeSimple> WaitForClick();

@@ -183,7 +183,10 @@ TEST_F(MainWindowTest, SelectsNodesOfACurve) {
   EXPECT_EQ(nodes(), 2);
   Drag(95, 15, 125, 45);
   EXPECT_EQ(nodes(), 4);
+  for (const char* key : {"Delete", "Right"}) run.Key(key);
+  EXPECT_EQ(LeftOf("right"), 100) << "The keys were meant for the nodes.";
   run.Key("Escape");
+  EXPECT_EQ(nodes(), 0) << "A tool would still change what is no longer shown.";
   Click(30, 30);
   EXPECT_EQ(Selected(), "left ");
 }
