@@ -222,6 +222,7 @@ void PageView::SetPointer(Pointer pointer) {
 void PageView::Begin(Gesture::Kind kind, const QMouseEvent& event) {
   const QPointF pixel = Pixel(event.position());
   gesture_ = {kind, pixel, pixel, false, event.modifiers().testFlag(Qt::ShiftModifier)};
+  gesture_.twice = event.type() == QEvent::MouseButtonDblClick;
   if (kind == Gesture::kPan) setCursor(Qt::ClosedHandCursor);
 }
 
@@ -241,6 +242,7 @@ void PageView::PressOnPage(const QMouseEvent& event) {
   const IVGShape shape = desk::ShapeAt(point, PickDistance());
   if (!shape) return Begin(Gesture::kFrame, event);
   if (add) {
+    if (event.type() == QEvent::MouseButtonDblClick) return;  // it would take back its first half
     if (shape.Selected()) {
       shape.RemoveFromSelection();
     } else {
@@ -276,18 +278,32 @@ void PageView::mouseMoveEvent(QMouseEvent* event) {
 void PageView::mouseReleaseEvent(QMouseEvent* event) {
   const bool pans = gesture_.kind == Gesture::kPan;
   if (event->button() != (pans ? Qt::MiddleButton : Qt::LeftButton)) return;
-  if (pans) setCursor(question_ ? Qt::CrossCursor : Qt::ArrowCursor);
+  const bool selects = gesture_.kind == Gesture::kFrame || gesture_.kind == Gesture::kMove;
+  if (selects && gesture_.twice && !gesture_.moved) {
+    EndGesture();
+    return OpenSelected();
+  }
   if (gesture_.kind == Gesture::kClick) AnswerQuestion();
   if (gesture_.kind == Gesture::kFrame) EndFrame();
   const TNodeSimple offset = PageOffset();
-  gesture_ = {};
+  EndGesture();
   MoveSelection(offset);
+}
+
+void PageView::EndGesture() {
+  if (gesture_.kind == Gesture::kPan) setCursor(question_ ? Qt::CrossCursor : Qt::ArrowCursor);
+  gesture_ = {};
   update();
 }
 
 void PageView::mouseDoubleClickEvent(QMouseEvent* event) {
-  if (answered_) return;  // The first half was for a tool, which would do its work twice.
-  if (event->button() != Qt::LeftButton || question_) return mousePressEvent(event);
+  if (answered_) return;   // The first half was for a tool, which would do its work twice.
+  mousePressEvent(event);  // It may also be a click and a quick drag.
+}
+
+// Shows the text or the nodes of what a double click has selected.
+void PageView::OpenSelected() {
+  if (HasNodesSelected()) return;  // the first half has chosen one of them
   const IVGShapeRange selected = ActiveDocument().Selection();
   const bool onText = selected.Count() == 1 && selected.Shape(1).Type() == VGShapeType::Text;
   if (onText && onTextChosen) return onTextChosen();

@@ -68,6 +68,7 @@ class PageView : public QWidget {
     QPointF now;
     bool moved = false;  // far enough to be meant
     bool adds = false;   // Shift
+    bool twice = false;  // begun by a double click
   };
   struct SelectionLook {
     TRectDbl box = TRectDbl::Empty();
@@ -96,7 +97,9 @@ class PageView : public QWidget {
   void ReadColors();
 
   void Begin(Gesture::Kind kind, const QMouseEvent& event);
+  void EndGesture();
   void PressOnPage(const QMouseEvent& event);
+  void OpenSelected();
   void EndFrame();
   void SelectNodesIn(const TRectDbl& frame, bool add);
   void MoveSelection(TNodeSimple offset);

@@ -168,6 +168,19 @@ TEST_F(MainWindowTest, MovesDeletesAndUndoesByName) {
   EXPECT_THROW(run.Press("Redo Move"), StepError);
 }
 
+TEST_F(MainWindowTest, AClickAndAQuickDragIsADrag) {
+  run.Do([] { ActiveDocument().SelectableShapes().Shape(1).ConvertToCurves(); });
+  const double pixel = 1 / window->View().PixelsPerMillimetre();
+  for (const double way : {15, 0}) {
+    Click(118, 30);
+    Mouse(QEvent::MouseButtonDblClick, 118, 30);
+    Mouse(QEvent::MouseMove, 118 + way, 30);
+    Mouse(QEvent::MouseButtonRelease, 118 + way, 30);
+    EXPECT_NEAR(LeftOf("right"), 115, pixel);
+    EXPECT_EQ(window->View().CurrentPointer() == PageView::Pointer::kNodes, way == 0);
+  }
+}
+
 TEST_F(MainWindowTest, SelectsNodesOfACurve) {
   run.Do([] { ActiveDocument().SelectableShapes().Shape(1).ConvertToCurves(); });
   const auto nodes = [this] {
