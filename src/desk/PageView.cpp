@@ -390,10 +390,10 @@ void PageView::keyPressEvent(QKeyEvent* event) {
       way.Y = -step;
       break;
     case Qt::Key_Escape:
-      if (question_) {
+      if (gesture_.kind != Gesture::kNone) {
+        EndGesture();
+      } else if (question_) {
         EndWaiting();
-      } else if (gesture_.kind != Gesture::kNone) {
-        gesture_ = {};
       } else if (pointer_ == Pointer::kNodes) {
         SetPointer(Pointer::kShapes);
       } else {

@@ -249,6 +249,19 @@ TEST_F(MainWindowTest, WaitsForTheClickOfATool) {
   EXPECT_EQ(Selected(), "");
 }
 
+TEST_F(MainWindowTest, EscapeEndsOnlyTheDragThatAToolAsksFor) {
+  std::optional<TRectDbl> frame;
+  run.Do([&] { frame = ActiveDocument().WaitForDrag(); });
+  Mouse(QEvent::MouseButtonPress, 10, 10);
+  Mouse(QEvent::MouseMove, 50, 50);
+  run.Key("Escape");
+  Mouse(QEvent::MouseButtonRelease, 50, 50);
+  EXPECT_TRUE(window->View().IsWaiting());
+  Drag(20, 20, 40, 40);
+  ASSERT_TRUE(frame);
+  EXPECT_NEAR(frame->Left, 20, 0.2);
+}
+
 TEST_F(MainWindowTest, AsksBeforeChangesAreLost) {
   const auto file = std::filesystem::temp_directory_path() / "zelk-desk-test.svg";
   std::filesystem::remove(file);
