@@ -73,12 +73,13 @@ void PageView::ShowDrawing() {
   revision_ = revision;
   page_ = page.Id();
   guidelines_ = ActiveDocument().Guidelines();
+  const TRectDbl before = selection_.box;
   ReadSelection();
   // A key may have selected other shapes while these are being moved.
   if (gesture_.kind == Gesture::kMove) gesture_ = {};
   keyOffset_ = {};
   if (otherPage) ShowPageAndShapes();
-  if (shapesChanged) KeepSelectionInSight();
+  if (shapesChanged) KeepSelectionInSight(before);
   update();
   if (onDrawingShown) onDrawingShown();
 }
@@ -164,10 +165,14 @@ void PageView::ShowSelection() {
   fitted_.reset();
 }
 
-// Tools may put their result beside the page.
-void PageView::KeepSelectionInSight() {
-  const QRectF view(QPointF(), PixelSize());
-  if (selection_.box.IsEmpty() || view.contains(place_.ToScreen(selection_.box.Centre()))) return;
+// Tools may put their result beside the page. But whoever has zoomed in to work at the edge of a
+// large shape stays there.
+void PageView::KeepSelectionInSight(const TRectDbl& before) {
+  const TRectDbl& box = selection_.box;
+  if (box.IsEmpty()) return;
+  if (fitted_ ? PointInRect(box.Centre(), VisibleArea())
+              : RectsOverlap(box, VisibleArea()) || RectsOverlap(box, before))
+    return;
   fitted_ = ActiveDocument().ActivePage().Box();
   fitted_->Grow(selection_.box);
   ShowBox(*fitted_);

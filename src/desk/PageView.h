@@ -93,7 +93,7 @@ class PageView : public QWidget {
   void ShowBox(const TRectDbl& box);
   void ReadSelection();
   void ShowPageAndShapes();
-  void KeepSelectionInSight();
+  void KeepSelectionInSight(const TRectDbl& before);
   void ReadColors();
 
   void Begin(Gesture::Kind kind, const QMouseEvent& event);

@@ -313,6 +313,22 @@ TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
   run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), before / 5); });
 }
 
+TEST_F(MainWindowTest, StaysAtTheEdgeOfALargeShape) {
+  run.Do([this] {
+    IVGShape wide = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 1000, 60);
+    wide.SetName("wide");
+    IVGShapeRange({wide}).Select();
+    window->View().ShowDrawing();
+    window->View().ZoomBy(30);
+  });
+  const double scale = window->View().PixelsPerMillimetre();
+  run.Key("Up");
+  run.Do([] { ActiveDocument().ClearSelection(); });
+  run.Key("Ctrl+Z");
+  EXPECT_EQ(Selected(), "wide ");
+  EXPECT_EQ(window->View().PixelsPerMillimetre(), scale);
+}
+
 TEST_F(MainWindowTest, ArrangesByKeysInOneStepEach) {
   const auto kinds = [this] {
     std::string found;
