@@ -9,6 +9,7 @@
 #include <filesystem>
 
 #include "desk/PageView.h"
+#include "desk/StrayClicks.h"
 
 void TurnToPage(int number);  // counted from 1, as a click on its tab does
 
@@ -59,6 +60,7 @@ class MainWindow : public QMainWindow {
   void ShowPages();
   void ShowSelection();
 
+  const StrayClicks strayClicks_;
   PageView* view_;
   QTabBar* pages_;
   QToolBar* toolBar_;

@@ -43,29 +43,30 @@ class InputTest : public testing::Test {
     run.Do([this] { window.reset(); });
   }
 
-  enum Second { kNone, kDoubleClick, kLaterClick };
+  enum Second { kNone, kDoubleClick, kLaterClick, kBehind };
 
   // A second click comes as soon as the windows take events again.
   void Click(QWidget& on, QPointF at, Second second = kNone) {
     run.Do([=, this, &on] {
       time += 10 * QApplication::doubleClickInterval();
-      const QPointer<QWindow> screen = on.window()->windowHandle();
-      const QPointF place = on.mapTo(on.window(), at).toPoint();
-      const auto click = [=](int time) {
+      const QPointF place = on.mapToGlobal(at.toPoint());
+      const auto click = [=](const QPointer<QWindow>& screen, int time) {
         for (const bool press : {true, false}) {
           if (!screen) return;
-          qt_handleMouseEvent(screen, place, screen->mapToGlobal(place),
+          qt_handleMouseEvent(screen, screen->mapFromGlobal(place), place,
                               press ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton,
                               press ? QEvent::MouseButtonPress : QEvent::MouseButtonRelease, {},
                               time);
         }
       };
+      const QPointer<QWindow> screen = on.window()->windowHandle();
+      const QPointer<QWindow> next = second == kBehind ? window->windowHandle() : screen.data();
       const int later =
-          time + (second == kDoubleClick ? 50 : 5 * QApplication::doubleClickInterval());
+          time + (second == kLaterClick ? 5 * QApplication::doubleClickInterval() : 50);
       if (second != kNone)
         QMetaObject::invokeMethod(
-            qApp, [=] { click(later); }, Qt::QueuedConnection);
-      click(time);
+            qApp, [=] { click(next, later); }, Qt::QueuedConnection);
+      click(screen, time);
     });
   }
   // One event of a drag, with the buttons that are held after it.
@@ -175,6 +176,13 @@ TEST_F(InputTest, ADoubleClickOnThePageCountsOnceForATool) {
   run.Tool(43);  // CAD tools
   Click("T_PickAngle");
   Click(window->View(), PlaceOf(30, 20), kDoubleClick);
+  EXPECT_EQ(window->View().CurrentPointer(), PageView::Pointer::kShapes);
+}
+
+TEST_F(InputTest, HalfADoubleClickReachesNothingBehindTheWindowThatItCloses) {
+  run.Press("Guidelines...");
+  Click("ButtonOK", kBehind);
+  EXPECT_EQ(run.Get("Selection").substr(0, 4), "left");
   EXPECT_EQ(window->View().CurrentPointer(), PageView::Pointer::kShapes);
 }
 
