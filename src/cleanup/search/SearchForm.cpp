@@ -3,6 +3,7 @@
 
 #include "base/IniFile.h"
 #include "base/Translate.h"
+#include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "cleanup/search/Search.h"
 #include "ui/Form.h"
@@ -48,11 +49,24 @@ class TSearch2015Fm : public TForm {
                                 "found inside container before processing."));
     }
     RunStoppable("Search", [&](Progress& bar) { RunSearch(mode, master_, criteria_, bar); });
+    if (GetHostState().HasDocument) found_ = ActiveDocument().SelectionOnAllPages().Ids();
   }
 
   void done(int result) override {
     IniWriteInteger(SettingsFileOf(*this), "Main", "PageControl", PageControl1->currentIndex());
     TForm::done(result);
+  }
+
+ protected:
+  // Right after a search, Delete is meant for what was found.
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool deletes = event->key() == Qt::Key_Delete && GetHostState().SelectionCount > 0 &&
+                         ActiveDocument().SelectionOnAllPages().Ids() == found_;
+    if (!deletes) return TForm::keyPressEvent(event);
+    Guarded([] {
+      const DocumentJob job("Delete");
+      ActiveDocument().Selection().Delete();
+    });
   }
 
  private:
@@ -96,6 +110,7 @@ class TSearch2015Fm : public TForm {
 
   SearchMaster master_;
   SearchCriteria criteria_;
+  std::vector<ShapeId> found_;
   bool masterJustSet_ = false;
   bool InsideNoteShown = false;
   QTabWidget* PageControl1;

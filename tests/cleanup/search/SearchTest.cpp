@@ -47,6 +47,14 @@ TEST_F(Search, TheQuickButtonsWaitForAMaster) {
   EXPECT_THROW(run.Press("Button1"), StepError);
 }
 
+TEST_F(Search, DeleteRemovesOnlyWhatWasFound) {
+  Perform("--tool 22 --select a,b --key Delete");
+  EXPECT_EQ(run.Shapes().size(), 4u);
+  EXPECT_EQ(Found("--select a --press ButtonImageAssign --press Button1 --key Delete"), "");
+  EXPECT_EQ(run.Shapes().size(), 2u);
+  EXPECT_EQ(Found("--undo 1"), "ad");
+}
+
 TEST_F(Search, EveryChosenCriterionMustHold) {
   Perform("--tool 22 --set PageControl1=Adv. --press Button5");
   EXPECT_EQ(run.Messages(), Texts{"warning: Set master-shape first."});
