@@ -6,9 +6,11 @@
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QImage>
 #include <QMouseEvent>
 #include <QWheelEvent>
 
+#include "base/Paths.h"
 #include "bridge/DocumentJob.h"
 #include "desk/ToolRun.h"
 
@@ -29,12 +31,25 @@ void Fill(int count) {
   }
 }
 
+// A photo of 24 megapixels.
+void ImportPhoto(int) {
+  QImage photo(6000, 4000, QImage::Format_RGB32);
+  for (int y = 0; y < photo.height(); ++y) {
+    for (int x = 0; x < photo.width(); ++x) photo.setPixel(x, y, qRgb(x / 24, y / 16, x * y));
+  }
+  const std::filesystem::path file = ProductPath("C:/Zelk/photo.jpg");
+  photo.save(file.c_str());
+  const IVGShape shape = ActiveDocument().ActiveLayer().Import(file);
+  shape.SetSize(1500, 1000);
+  shape.SetPosition(1000, 500);
+}
+
 class Window {
  public:
-  explicit Window(benchmark::State& state) {
+  explicit Window(benchmark::State& state, void (*fill)(int) = Fill) {
     run_.Do([&] {
       desk::New(2000, 1000);
-      Fill(static_cast<int>(state.range(0)));
+      fill(static_cast<int>(state.range(0)));
       view_ = std::make_unique<PageView>();
       view_->resize(1920, 1080);
       view_->show();
@@ -131,19 +146,23 @@ BENCHMARK(MoveOneShape)
     ->Iterations(50);
 
 // Until the whole page is sharp.
-void PaintWholePage(benchmark::State& state) {
-  Window window(state);
-  window.Measure(state, [](PageView& view, int frame) {
-    view.ZoomBy(frame % 2 ? 1.01 : 1 / 1.01);
-    view.repaint();
-    view.FinishPainting();
-  });
+void ZoomUntilSharp(PageView& view, int frame) {
+  view.ZoomBy(frame % 2 ? 1.01 : 1 / 1.01);
+  view.repaint();
+  view.FinishPainting();
 }
+
+void PaintWholePage(benchmark::State& state) { Window(state).Measure(state, ZoomUntilSharp); }
 BENCHMARK(PaintWholePage)
     ->Arg(1000)
     ->Arg(10000)
     ->Arg(100000)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(5);
+
+void PaintPhoto(benchmark::State& state) {
+  Window(state, ImportPhoto).Measure(state, ZoomUntilSharp);
+}
+BENCHMARK(PaintPhoto)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 }  // namespace

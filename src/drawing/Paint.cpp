@@ -30,21 +30,31 @@ QPen PenOf(const OutlineStyle& outline, double pixelsPerMillimetre) {
   return pen;
 }
 
+// Qt looks at four pixels for each that it paints, so thin lines get lost in a picture that is
+// shown at less than about 1 / sqrt(2) of its size.
+int HalvingsFor(const QTransform& view) {
+  const double scale =
+      std::max(std::hypot(view.m11(), view.m12()), std::hypot(view.m21(), view.m22()));
+  return static_cast<int>(std::lround(std::clamp(-std::log2(scale), 0.0, 15.0)));
+}
+
 // Brings the picture's pixels, y down, into the frame that starts at its lower left corner and runs
 // clockwise.
-void PaintPicture(QPainter& painter, const QImage& image, const CurveData& frame) {
-  if (image.isNull() || frame.paths.empty() || frame.paths[0].nodes.size() != 4) return;
+void PaintPicture(QPainter& painter, const std::shared_ptr<const std::string>& picture,
+                  const CurveData& frame) {
+  const std::optional<PictureSize> size = SizeOfPicture(*picture);
+  if (!size || frame.paths.empty() || frame.paths[0].nodes.size() != 4) return;
   const std::vector<CurveNode>& corners = frame.paths[0].nodes;
   const QPointF upperLeft = PointOf(corners[1].position);
-  const QPointF right = (PointOf(corners[2].position) - upperLeft) / image.width();
-  const QPointF down = (PointOf(corners[0].position) - upperLeft) / image.height();
+  const QPointF right = (PointOf(corners[2].position) - upperLeft) / size->width;
+  const QPointF down = (PointOf(corners[0].position) - upperLeft) / size->height;
   painter.save();
   painter.setTransform(
       QTransform(right.x(), right.y(), down.x(), down.y(), upperLeft.x(), upperLeft.y()), true);
   const bool enlarged = std::abs(painter.combinedTransform().determinant()) > 1;
-  const bool sharp = enlarged && IsShownSharp({image.width(), image.height()});
-  painter.setRenderHint(QPainter::SmoothPixmapTransform, !sharp);
-  painter.drawImage(0, 0, image);
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, !(enlarged && IsShownSharp(*size)));
+  painter.drawImage(QRectF(0, 0, size->width, size->height),
+                    UnpackedPicture(picture, HalvingsFor(painter.combinedTransform())));
   painter.restore();
 }
 
@@ -161,7 +171,7 @@ void PaintCurve(QPainter& painter, const PaintedShape& shape, const QPen& pen,
 }
 
 void PaintSolid(QPainter& painter, const PaintedShape& shape) {
-  if (shape.picture) PaintPicture(painter, UnpackedPicture(shape.picture), *shape.curve);
+  if (shape.picture) PaintPicture(painter, shape.picture, *shape.curve);
   const QTransform view = painter.combinedTransform();
   const double pixelsPerMillimetre = std::hypot(view.m11(), view.m12());
   const bool filled = shape.fill.type != VGFillType::None && !shape.picture;

@@ -45,6 +45,39 @@ struct Unpacked {
   QImage image;
 };
 
+// Each pixel takes the place of four. It is their mean, but by the square of their darkness, since
+// thin lines on white would otherwise fade away with the halvings. Photos hardly change by that.
+QImage HalfOf(const QImage& picture) {
+  const int width = (picture.width() + 1) / 2, height = (picture.height() + 1) / 2;
+  if (picture.hasAlphaChannel()) {
+    return picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)
+        .scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  }
+  const QImage whole = picture.convertToFormat(QImage::Format_RGB32);
+  QImage half(width, height, QImage::Format_RGB32);
+  const auto row = [&](int y) {
+    return reinterpret_cast<const QRgb*>(whole.constScanLine(std::min(y, whole.height() - 1)));
+  };
+  for (int y = 0; y < height; ++y) {
+    auto* line = reinterpret_cast<QRgb*>(half.scanLine(y));
+    const QRgb *upper = row(2 * y), *lower = row(2 * y + 1);
+    for (int x = 0; x < width; ++x) {
+      const int left = 2 * x, right = std::min(left + 1, whole.width() - 1);
+      const auto mean = [&](int shift) {
+        const auto square = [&](QRgb pixel) {
+          const int darkness = 255 - static_cast<int>(pixel >> shift & 255);
+          return darkness * darkness;
+        };
+        const int squares =
+            square(upper[left]) + square(upper[right]) + square(lower[left]) + square(lower[right]);
+        return 255 - static_cast<int>(std::sqrt(static_cast<float>(squares) / 4) + 0.5f);
+      };
+      line[x] = qRgb(mean(16), mean(8), mean(0));
+    }
+  }
+  return half;
+}
+
 QSize UprightSize(QImageReader& reader) {
   const bool turned = reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
   return turned ? reader.size().transposed() : reader.size();
@@ -111,17 +144,22 @@ QImage ReadPicture(std::string_view bytes) {
   });
 }
 
-QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes) {
+QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings) {
   constexpr qsizetype kMostKilobytes = 512 * 1024;
   static std::mutex mutex;
-  static QCache<const std::string*, Unpacked> cache(kMostKilobytes);
+  static QCache<std::pair<const std::string*, int>, Unpacked> cache(kMostKilobytes);
+  const std::pair key(bytes.get(), halvings);
+  static std::recursive_mutex halving;  // One thread does it, and the others wait for the result.
+  std::unique_lock halves(halving, std::defer_lock);
+  if (halvings > 0) halves.lock();
   {
     const std::lock_guard lock(mutex);
-    const Unpacked* found = cache.object(bytes.get());
+    const Unpacked* found = cache.object(key);
     if (found && found->bytes.lock() == bytes) return found->image;
   }
-  const QImage image = ReadPicture(*bytes);
+  const QImage image =
+      halvings == 0 ? ReadPicture(*bytes) : HalfOf(UnpackedPicture(bytes, halvings - 1));
   const std::lock_guard lock(mutex);
-  cache.insert(bytes.get(), new Unpacked{bytes, image}, image.sizeInBytes() / 1024 + 1);
+  cache.insert(key, new Unpacked{bytes, image}, image.sizeInBytes() / 1024 + 1);
   return image;
 }

@@ -31,4 +31,5 @@ std::string_view MediaTypeOf(std::string_view picture);  // "image/png", or empt
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
 // gives a null image.
 QImage ReadPicture(std::string_view bytes);  // without remembering it
-QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes);
+// Halved so many times, for painting it small.
+QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings = 0);

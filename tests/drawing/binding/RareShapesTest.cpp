@@ -50,11 +50,12 @@ class RareShapesTest : public testing::Test {
     EXPECT_TRUE(image.save(file.c_str()));
     return file;
   }
-  // The colour of the square millimetre whose lower left corner this is.
-  QRgb PaintedAt(int x, int y) {
+  QImage Painted() {
     const std::string png = WritePng(OpenDrawing(), document.ActivePage().Id(), 1);
-    return QImage::fromData(QByteArray::fromStdString(png)).pixel(x, 296 - y);
+    return QImage::fromData(QByteArray::fromStdString(png));
   }
+  // The colour of the square millimetre whose lower left corner this is.
+  QRgb PaintedAt(int x, int y) { return Painted().pixel(x, 296 - y); }
 
   ScratchFolder folder;
   IVGDocument document;
@@ -194,6 +195,30 @@ TEST_F(RareShapesTest, AnImportedPictureHasItsOwnResolutionAndIsPaintedSharp) {
   EXPECT_THROW(layer.Import(ProductPath("C:\\Zelk\\a.png")), HostError);
   EXPECT_THROW(layer.Import(ProductPath("C:\\Zelk\\missing.png")), HostError);
   EXPECT_EQ(DrawingText(), before);
+}
+
+TEST_F(RareShapesTest, ThinLinesStayInSightInASmallPicture) {
+  constexpr int kLines = 30;
+  QImage drawing(1000, 1000, QImage::Format_RGB32);
+  drawing.fill(Qt::white);
+  for (int i = 0; i < kLines; ++i) {
+    for (int x = 0; x < 1000; ++x) drawing.setPixel(x, 13 + 33 * i, 0);
+  }
+  const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing.png");
+  ASSERT_TRUE(drawing.save(file.c_str()));
+  const IVGShape picture = layer.Import(file);
+  for (const double side : {200, 170, 130, 90}) {
+    picture.SetSize(side, side);
+    const QImage page = Painted();
+    int seen = 0;
+    bool wasDark = false;
+    for (int y = 0; y < page.height(); ++y) {
+      const bool dark = qGreen(page.pixel(105, y)) < 250;
+      seen += dark && !wasDark;
+      wasDark = dark;
+    }
+    EXPECT_EQ(seen, kLines) << side;
+  }
 }
 
 TEST_F(RareShapesTest, PicturesOfShapesCoverExactlyTheirBox) {
