@@ -445,6 +445,7 @@ std::optional<TRectDbl> PageView::Ask(bool drag) {
 }
 
 void PageView::AnswerQuestion() {
+  if (question_->drag && !gesture_.moved) return;  // a click that slipped is no frame
   const TNodeSimple point = place_.ToPage(gesture_.now);
   question_->answer = question_->drag ? GestureFrame() : Around(point, 0);
   answered_ = true;

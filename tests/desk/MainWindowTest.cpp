@@ -249,9 +249,10 @@ TEST_F(MainWindowTest, WaitsForTheClickOfATool) {
   EXPECT_EQ(Selected(), "");
 }
 
-TEST_F(MainWindowTest, EscapeEndsOnlyTheDragThatAToolAsksFor) {
+TEST_F(MainWindowTest, OnlyAWholeDragAnswersAToolThatAsksForOne) {
   std::optional<TRectDbl> frame;
   run.Do([&] { frame = ActiveDocument().WaitForDrag(); });
+  Drag(10, 10, 10.5, 10.5);
   Mouse(QEvent::MouseButtonPress, 10, 10);
   Mouse(QEvent::MouseMove, 50, 50);
   run.Key("Escape");
