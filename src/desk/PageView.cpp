@@ -128,9 +128,12 @@ TRectDbl PageView::VisibleArea() const {
   return MakeRect(place_.ToPage({0, 0}), place_.ToPage(Pixel(QPointF(width(), height()))));
 }
 
+// A drag goes on from the same point of the page.
 void PageView::SetPlace(double scale, QPointF origin) {
+  const TNodeSimple start = place_.ToPage(gesture_.start);
   place_.scale = std::clamp(scale, kLeastScale, kMostScale);
   place_.origin = origin.toPoint();
+  gesture_.start = place_.ToScreen(start);
   update();
   if (onZoomed) onZoomed();
 }

@@ -181,6 +181,15 @@ TEST_F(MainWindowTest, AClickAndAQuickDragIsADrag) {
   }
 }
 
+TEST_F(MainWindowTest, ZoomsInTheMiddleOfADrag) {
+  Mouse(QEvent::MouseButtonPress, 10, 10);
+  Mouse(QEvent::MouseMove, 30, 30);
+  run.Do([this] { window->View().ZoomBy(2); });
+  Mouse(QEvent::MouseMove, 130, 50);
+  Mouse(QEvent::MouseButtonRelease, 130, 50);
+  EXPECT_EQ(Selected(), "right left ");
+}
+
 TEST_F(MainWindowTest, SelectsNodesOfACurve) {
   run.Do([] { ActiveDocument().SelectableShapes().Shape(1).ConvertToCurves(); });
   const auto nodes = [this] {
