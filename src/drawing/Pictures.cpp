@@ -45,34 +45,32 @@ struct Unpacked {
   QImage image;
 };
 
-// Each pixel takes the place of four. It is their mean, but by the square of their darkness, since
-// thin lines on white would otherwise fade away with the halvings. Photos hardly change by that.
+// Each pixel is the mean of four. A thin line would fade away with the halvings, so each also moves
+// on from the mean of its neighbours.
 QImage HalfOf(const QImage& picture) {
-  const int width = (picture.width() + 1) / 2, height = (picture.height() + 1) / 2;
-  if (picture.hasAlphaChannel()) {
-    return picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)
-        .scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  }
-  const QImage whole = picture.convertToFormat(QImage::Format_RGB32);
-  QImage half(width, height, QImage::Format_RGB32);
-  const auto row = [&](int y) {
-    return reinterpret_cast<const QRgb*>(whole.constScanLine(std::min(y, whole.height() - 1)));
-  };
-  for (int y = 0; y < height; ++y) {
+  if (picture.isNull()) return picture;
+  const bool clear = picture.hasAlphaChannel();
+  const QImage mean =
+      picture.convertToFormat(clear ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32)
+          .scaled((picture.width() + 1) / 2, (picture.height() + 1) / 2, Qt::IgnoreAspectRatio,
+                  Qt::SmoothTransformation);
+  if (clear || mean.width() < 2 || mean.height() < 2) return mean;
+  QImage half(mean.size(), mean.format());
+  const int lastColumn = mean.width() - 1, lastRow = mean.height() - 1;
+  const auto row = [&](int y) { return reinterpret_cast<const QRgb*>(mean.constScanLine(y)); };
+  for (int y = 0; y <= lastRow; ++y) {
     auto* line = reinterpret_cast<QRgb*>(half.scanLine(y));
-    const QRgb *upper = row(2 * y), *lower = row(2 * y + 1);
-    for (int x = 0; x < width; ++x) {
-      const int left = 2 * x, right = std::min(left + 1, whole.width() - 1);
-      const auto mean = [&](int shift) {
-        const auto square = [&](QRgb pixel) {
-          const int darkness = 255 - static_cast<int>(pixel >> shift & 255);
-          return darkness * darkness;
-        };
-        const int squares =
-            square(upper[left]) + square(upper[right]) + square(lower[left]) + square(lower[right]);
-        return 255 - static_cast<int>(std::sqrt(static_cast<float>(squares) / 4) + 0.5f);
+    const QRgb *here = row(y), *above = row(y > 0 ? y - 1 : 1),
+               *below = row(y < lastRow ? y + 1 : y - 1);
+    for (int x = 0; x <= lastColumn; ++x) {
+      const int left = x > 0 ? x - 1 : 1, right = x < lastColumn ? x + 1 : x - 1;
+      const auto clearer = [&](int shift) {
+        const auto part = [&](QRgb color) { return static_cast<int>(color >> shift & 255); };
+        const int own = part(here[x]);
+        const int around = part(above[x]) + part(below[x]) + part(here[left]) + part(here[right]);
+        return std::clamp(own + (4 * own - around) / 5, 0, 255);
       };
-      line[x] = qRgb(mean(16), mean(8), mean(0));
+      line[x] = qRgb(clearer(16), clearer(8), clearer(0));
     }
   }
   return half;

@@ -199,25 +199,27 @@ TEST_F(RareShapesTest, AnImportedPictureHasItsOwnResolutionAndIsPaintedSharp) {
 
 TEST_F(RareShapesTest, ThinLinesStayInSightInASmallPicture) {
   constexpr int kLines = 30;
-  QImage drawing(1000, 1000, QImage::Format_RGB32);
-  drawing.fill(Qt::white);
-  for (int i = 0; i < kLines; ++i) {
-    for (int x = 0; x < 1000; ++x) drawing.setPixel(x, 13 + 33 * i, 0);
-  }
-  const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing.png");
-  ASSERT_TRUE(drawing.save(file.c_str()));
-  const IVGShape picture = layer.Import(file);
-  for (const double side : {200, 170, 130, 90}) {
-    picture.SetSize(side, side);
-    const QImage page = Painted();
-    int seen = 0;
-    bool wasDark = false;
-    for (int y = 0; y < page.height(); ++y) {
-      const bool dark = qGreen(page.pixel(105, y)) < 250;
-      seen += dark && !wasDark;
-      wasDark = dark;
+  for (const QRgb ground : {kWhitePixel, qRgb(0, 0, 0)}) {
+    QImage drawing(1000, 1000, QImage::Format_RGB32);
+    drawing.fill(ground);
+    for (int i = 0; i < kLines; ++i) {
+      for (int x = 0; x < 1000; ++x) drawing.setPixel(x, 13 + 33 * i, ~ground);
     }
-    EXPECT_EQ(seen, kLines) << side;
+    const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing.png");
+    ASSERT_TRUE(drawing.save(file.c_str()));
+    const IVGShape picture = layer.Import(file);
+    for (const double side : {200, 170, 130, 90}) {
+      picture.SetSize(side, side);
+      const QImage page = Painted();
+      int seen = 0;
+      bool onLine = false;
+      for (int y = 149 - static_cast<int>(side / 2); y < 148 + side / 2; ++y) {
+        const bool before = onLine;
+        onLine = std::abs(qGreen(page.pixel(105, y)) - qGreen(ground)) > 20;
+        seen += onLine && !before;
+      }
+      EXPECT_EQ(seen, kLines) << side;
+    }
   }
 }
 
