@@ -54,24 +54,20 @@ QImage HalfOf(const QImage& picture) {
       picture.convertToFormat(clear ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32)
           .scaled((picture.width() + 1) / 2, (picture.height() + 1) / 2, Qt::IgnoreAspectRatio,
                   Qt::SmoothTransformation);
-  if (clear || mean.width() < 2 || mean.height() < 2) return mean;
+  if (mean.width() < 2 || mean.height() < 2) return mean;
   QImage half(mean.size(), mean.format());
-  const int lastColumn = mean.width() - 1, lastRow = mean.height() - 1;
-  const auto row = [&](int y) { return reinterpret_cast<const QRgb*>(mean.constScanLine(y)); };
+  const int end = 4 * mean.width(), lastRow = mean.height() - 1;
   for (int y = 0; y <= lastRow; ++y) {
-    auto* line = reinterpret_cast<QRgb*>(half.scanLine(y));
-    const QRgb *here = row(y), *above = row(y > 0 ? y - 1 : 1),
-               *below = row(y < lastRow ? y + 1 : y - 1);
-    for (int x = 0; x <= lastColumn; ++x) {
-      const int left = x > 0 ? x - 1 : 1, right = x < lastColumn ? x + 1 : x - 1;
-      const auto clearer = [&](int shift) {
-        const auto part = [&](QRgb color) { return static_cast<int>(color >> shift & 255); };
-        const int own = part(here[x]);
-        const int around = part(above[x]) + part(below[x]) + part(here[left]) + part(here[right]);
-        return std::clamp(own + (4 * own - around) / 5, 0, 255);
-      };
-      line[x] = qRgb(clearer(16), clearer(8), clearer(0));
+    const uchar *row = mean.constScanLine(y), *above = mean.constScanLine(y > 0 ? y - 1 : 1),
+                *below = mean.constScanLine(y < lastRow ? y + 1 : y - 1);
+    uchar* line = half.scanLine(y);
+    for (int i = 0; i < end; ++i) {
+      const int left = row[i < 4 ? i + 4 : i - 4], right = row[i < end - 4 ? i + 4 : i - 4];
+      const int away = 4 * row[i] - above[i] - below[i] - left - right;
+      line[i] = static_cast<uchar>(std::clamp(row[i] + away / 5, 0, 255));
     }
+    // No part of a premultiplied colour exceeds its opacity, the last of four bytes.
+    for (int i = 0; clear && i < end; ++i) line[i] = std::min(line[i], line[i | 3]);
   }
   return half;
 }

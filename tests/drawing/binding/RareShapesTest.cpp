@@ -199,15 +199,19 @@ TEST_F(RareShapesTest, AnImportedPictureHasItsOwnResolutionAndIsPaintedSharp) {
 
 TEST_F(RareShapesTest, ThinLinesStayInSightInASmallPicture) {
   constexpr int kLines = 30;
-  for (const QRgb ground : {kWhitePixel, qRgb(0, 0, 0)}) {
-    QImage drawing(1000, 1000, QImage::Format_RGB32);
+  constexpr QRgb kBlackPixel = 0xFF000000, kClearPixel = 0;
+  for (const auto& [ground, line] : {std::pair(kWhitePixel, kBlackPixel),
+                                     {kBlackPixel, kWhitePixel},
+                                     {kClearPixel, kBlackPixel}}) {
+    QImage drawing(1000, 1000, QImage::Format_ARGB32);
     drawing.fill(ground);
     for (int i = 0; i < kLines; ++i) {
-      for (int x = 0; x < 1000; ++x) drawing.setPixel(x, 13 + 33 * i, ~ground);
+      for (int x = 0; x < 1000; ++x) drawing.setPixel(x, 13 + 33 * i, line);
     }
     const std::filesystem::path file = ProductPath("C:\\Zelk\\drawing.png");
     ASSERT_TRUE(drawing.save(file.c_str()));
     const IVGShape picture = layer.Import(file);
+    const int painted = ground == kBlackPixel ? 0 : 255;
     for (const double side : {200, 170, 130, 90}) {
       picture.SetSize(side, side);
       const QImage page = Painted();
@@ -215,11 +219,12 @@ TEST_F(RareShapesTest, ThinLinesStayInSightInASmallPicture) {
       bool onLine = false;
       for (int y = 149 - static_cast<int>(side / 2); y < 148 + side / 2; ++y) {
         const bool before = onLine;
-        onLine = std::abs(qGreen(page.pixel(105, y)) - qGreen(ground)) > 20;
+        onLine = std::abs(qGreen(page.pixel(105, y)) - painted) > 20;
         seen += onLine && !before;
       }
       EXPECT_EQ(seen, kLines) << side;
     }
+    picture.Delete();
   }
 }
 
