@@ -449,7 +449,7 @@ std::optional<TRectDbl> PageView::Ask(bool drag) {
 
 void PageView::AnswerQuestion() {
   if (question_->drag && !gesture_.moved) return;  // a click that slipped is no frame
-  const TNodeSimple point = place_.ToPage(gesture_.now);
+  const TNodeSimple point = place_.ToPage(gesture_.moved ? gesture_.now : gesture_.start);
   question_->answer = question_->drag ? GestureFrame() : Around(point, 0);
   answered_ = true;
   question_->loop.quit();

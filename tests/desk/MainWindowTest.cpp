@@ -247,7 +247,7 @@ TEST_F(MainWindowTest, WaitsForTheClickOfATool) {
     if (escape) {
       run.Key("Escape");
     } else {
-      Click(30, 30);
+      Drag(30, 30, 30.9, 30.5);  // The hand slips by some pixels.
     }
   }
   ASSERT_EQ(clicks.size(), 2u);
