@@ -1,5 +1,6 @@
 #include "ui/NumberEdit.h"
 
+#include <QClipboard>
 #include <QRegularExpression>
 #include <QStyleOptionSpinBox>
 #include <QWheelEvent>
@@ -28,6 +29,19 @@ bool IsNumText(const QString& text, bool wholeNumber) {
   return !text.isEmpty() && text != "-";
 }
 
+// The number in a pasted text, such as "85 mm" or a cell of a table, or nothing where its digits
+// belong to several. A space may part thousands.
+std::optional<QString> OneNumberIn(const QString& text) {
+  static const QRegularExpression pattern(
+      QStringLiteral("^\\D*?([-\u2212]?)\\s*((\\d{1,3}([ \u00A0\u2009\u202F]\\d{3})+|\\d*)"
+                     "([.,]\\d*)?)\\D*$"));
+  const auto match = pattern.match(text);
+  if (!match.hasMatch()) return std::nullopt;
+  QString number = match.captured(2);
+  number.removeIf([](QChar c) { return c.isSpace(); });
+  return match.capturedLength(1) > 0 ? '-' + number : number;
+}
+
 // Whether the signs after a number lead to another one, as in 3/4, 4'6, 4 ft 6 and 1m50. Any other
 // single letter between digits is a slip, and a space parts thousands.
 bool LeadsToAnotherNumber(const QString& signs) {
@@ -53,6 +67,25 @@ class TZelkSpinEdit::Line : public QLineEdit {
     passedOver_.clear();
   }
 
+  // A text that no keys could have written was pasted. It counts as if it had been typed.
+  void TakePasted() {
+    const auto number = OneNumberIn(text());
+    const bool point = number && (number->contains('.') || number->contains(','));
+    if (LooksGrouped(number.value_or(text()).toStdString())) {
+      RefuseNumber(kNoThousands);
+    } else if (!number || (point && number_.WholeNumber)) {
+      RefuseNumber(OneNumber());
+    } else if (std::ranges::none_of(*number, [](QChar c) { return c.isDigit(); })) {
+      number_.SetValue(number_.value_);
+      number_.Refused();
+    } else {
+      selectAll();
+      return insert(QString(*number).replace(',', '.').replace('.', DecimalSeparator()));
+    }
+    selectAll();
+    refused_ = false;  // for the number that is typed next
+  }
+
  protected:
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
@@ -67,11 +100,17 @@ class TZelkSpinEdit::Line : public QLineEdit {
       return QLineEdit::keyPressEvent(event);
     }
     if (refused_) return;
+    const int from = hasSelectedText() ? selectionStart() : cursorPosition();
+    const QString behind = text().mid(from + selectedText().size());
     // No point may just vanish, which would make 12.5 a 125: key pads have either kind.
     const bool point = typed == "." || typed == ",";
     const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
     if (isReadOnly()) return number_.Refused();
     if (point && number_.WholeNumber) return RefuseNumber(kWholeNumber);
+    if (point && behind.contains(key) && !behind.startsWith('-')) {
+      typedPoint_ = typed[0];
+      return MovePoint(from, behind);
+    }
     if (!AcceptsKey(key)) {
       const bool bothPoints = point && typed[0] != typedPoint_;
       if (bothPoints) return RefuseNumber(kNoThousands);
@@ -87,7 +126,37 @@ class TZelkSpinEdit::Line : public QLineEdit {
       RefuseNumber(kNoThousands);
   }
 
+  // Else only the digits on one side of the point are marked, and 12 typed over 5.00 makes 5.12.
+  void mouseDoubleClickEvent(QMouseEvent* event) override {
+    QLineEdit::mouseDoubleClickEvent(event);
+    if (event->button() != Qt::LeftButton) return;
+    selectAll();
+    markedWhole_ = true;
+  }
+
+  void mouseMoveEvent(QMouseEvent* event) override {  // A hand that shakes would mark less.
+    if (!markedWhole_) QLineEdit::mouseMoveEvent(event);
+  }
+
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    markedWhole_ = false;
+    if (event->button() != Qt::MiddleButton) return QLineEdit::mouseReleaseEvent(event);
+    // It pastes what is marked elsewhere, and nobody aims between two digits.
+    const QString marked = QGuiApplication::clipboard()->text(QClipboard::Selection);
+    if (isReadOnly() || marked.isEmpty()) return;
+    selectAll();
+    insert(marked);
+  }
+
  private:
+  // A point typed before the number's own takes its place, and the next digits replace those behind
+  // it: .5 typed into 50|.00 makes 50.5.
+  void MovePoint(int from, QString behind) {
+    setSelection(from, static_cast<int>(text().size()));
+    insert(DecimalSeparator() + behind.remove(DecimalSeparator()));
+    setSelection(from + 1, static_cast<int>(behind.size()));
+  }
+
   // It happens at the key and not when the field is left, which a click on OK also does.
   void RefuseNumber(std::string_view reason) {
     number_.SetValue(number_.beforeTyping_);
@@ -115,13 +184,15 @@ class TZelkSpinEdit::Line : public QLineEdit {
     if (key >= '0' && key <= '9') return true;
     if (key == '-' && FollowsDigit()) return false;
     const bool known = key == '-' || key == DecimalSeparator();
-    return known && (!text().contains(key) || selectedText() == text());
+    const int from = std::max(selectionStart(), 0);
+    return known && !text().remove(from, selectedText().size()).contains(key);
   }
 
   TZelkSpinEdit& number_;
   QChar typedPoint_ = DecimalSeparator();  // the key that wrote the separator
   bool refused_ = false;                   // the rest of this number is passed over
   QString passedOver_;                     // signs that were typed behind the digits in vain
+  bool markedWhole_ = false;               // by a double click that still goes on
 };
 
 TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {
@@ -168,10 +239,20 @@ QString TZelkSpinEdit::TextOf(double value) const {
   return WholeNumber ? QString::number(Round(shown)) : FromUtf8(FixedText(shown, Decimal));
 }
 
+// What was marked stays so, and typing goes on at the same digit: the window may just have been
+// moved, or another one looked at.
 void TZelkSpinEdit::Show() {
+  QLineEdit& line = *lineEdit();
+  const bool all = line.hasSelectedText() && line.selectedText() == line.text();
+  const int place = line.hasSelectedText() ? line.selectionStart() : line.cursorPosition();
+  const auto marked = static_cast<int>(line.selectedText().size());
   showing_ = true;
-  lineEdit()->setText(TextOf(Limited(value_)));
+  line.setText(TextOf(Limited(value_)));
   showing_ = false;
+  if (all)
+    line.selectAll();
+  else
+    line.setSelection(std::min(place, static_cast<int>(line.text().size())), marked);
 }
 
 std::optional<double> TZelkSpinEdit::ReadText() const {
@@ -186,9 +267,12 @@ std::optional<double> TZelkSpinEdit::ReadText() const {
 
 void TZelkSpinEdit::TextChanged() {
   if (correcting_) return;
-  if (!showing_ && IsNumText(lineEdit()->text(), WholeNumber)) {
+  const QString text = lineEdit()->text();
+  if (!showing_ && IsNumText(text, WholeNumber)) {
     TakeTypedValue();
     TellTyped();
+  } else if (!showing_ && !text.isEmpty() && text != "-") {
+    return static_cast<Line*>(lineEdit())->TakePasted();
   }
   Q_EMIT Changed();
 }
@@ -214,6 +298,7 @@ void TZelkSpinEdit::TakeTypedValue() {
 void TZelkSpinEdit::stepBy(int steps) {
   if (isReadOnly()) return Refused();
   SetValue(value_ + steps * Increment);
+  selectAll();
   TellTyped();
 }
 
@@ -222,6 +307,11 @@ void TZelkSpinEdit::Refused() { QApplication::beep(); }
 void TZelkSpinEdit::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Up) return stepBy(1);
   if (event->key() == Qt::Key_Down) return stepBy(-1);
+  // The first Escape takes back what was typed, as in a table. Only the next one closes the window.
+  if (event->key() == Qt::Key_Escape && lineEdit()->isModified()) {
+    SetValue(beforeTyping_);
+    return selectAll();
+  }
   if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) FinishTyping();
   QAbstractSpinBox::keyPressEvent(event);
 }
@@ -267,9 +357,21 @@ void TZelkSpinEdit::focusInEvent(QFocusEvent* event) {
   if (reason == Qt::ShortcutFocusReason || reason == Qt::OtherFocusReason) selectAll();
 }
 
+void TZelkSpinEdit::TakeTyped() {
+  if (!lineEdit()->isModified()) return;
+  FinishTyping();
+  selectAll();
+}
+
 void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
   repeat_.stop();  // The release may go to the window that has opened.
+  const double before = beforeTyping_;
+  const bool typed = lineEdit()->isModified();
   FinishTyping();
+  if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) {
+    beforeTyping_ = before;  // Typing goes on afterwards, and Escape may still take it back.
+    lineEdit()->setModified(typed);
+  }
   QAbstractSpinBox::focusOutEvent(event);
 }
 

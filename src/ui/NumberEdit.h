@@ -16,6 +16,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void SetValue(double value);  // limited to the range
   double Koef() const { return koef_; }
   void SetKoef(double koef);   // shows the same value times another factor
+  void TakeTyped();            // ends the typing as Enter does, and undo no longer takes it back
   TZelkSpinEdit* OnlyShows();  // a result, which can be copied but not changed
 
   // A change to these shows in the field only after the next SetValue.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QClipboard>
 #include <QKeyEvent>
 #include <QLineEdit>
 
@@ -18,14 +19,18 @@ struct Typed {
   double value;
 };
 
-Typed Type(TZelkSpinEdit& edit, const char* keys) {
-  auto* line = edit.findChild<QLineEdit*>();
-  QFocusEvent in(QEvent::FocusIn, Qt::TabFocusReason), out(QEvent::FocusOut);
-  QApplication::sendEvent(&edit, &in);
+void PressKeys(TZelkSpinEdit& edit, const char* keys) {
   for (; *keys; ++keys) {
     QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, QString(QChar(*keys)));
     QApplication::sendEvent(&edit, &key);
   }
+}
+
+Typed Type(TZelkSpinEdit& edit, const char* keys) {
+  auto* line = edit.findChild<QLineEdit*>();
+  QFocusEvent in(QEvent::FocusIn, Qt::TabFocusReason), out(QEvent::FocusOut);
+  QApplication::sendEvent(&edit, &in);
+  PressKeys(edit, keys);
   const QString before = line->text();
   QApplication::sendEvent(&edit, &out);
   return {before, line->text(), edit.Value()};
@@ -104,6 +109,111 @@ TEST(NumberEdit, RefusesWhatIsMoreThanOneNumber) {
     }
   });
   CurrentQuestioner().message = nullptr;
+}
+
+TEST(NumberEdit, WhatIsPastedCountsAsTyped) {
+  const struct {
+    const char* text;
+    double value;
+    int messages;
+  } cases[] = {{"85 mm", 85, 0},       {" 12,5\t\n", 12.5, 0}, {"1 200,5", 1200.5, 0},
+               {"\u22123.5", -3.5, 0}, {"Width: 85", 85, 0},   {"wide", 7, 0},
+               {"3/4", 7, 1},          {"12\t13", 7, 1},       {"1.5e3", 7, 1},
+               {"1,234.5", 7, 1},      {"1,234", 7, 1}};
+  int messages = 0;
+  CurrentQuestioner().message = [&](auto...) {
+    ++messages;
+    return Answer::kOk;
+  };
+  InWindowsThread([&] {
+    for (const auto& one : cases) {
+      TZelkSpinEdit edit;
+      edit.SetValue(7);
+      messages = 0;
+      QApplication::clipboard()->setText(one.text);
+      auto* line = edit.findChild<QLineEdit*>();
+      line->selectAll();
+      line->paste();
+      EXPECT_EQ(edit.Value(), one.value) << one.text;
+      EXPECT_EQ(messages, one.messages) << one.text;
+      PressKeys(edit, "9");
+      EXPECT_EQ(edit.Value(), one.value == 7 ? 9 : edit.Value()) << "after " << one.text;
+    }
+  });
+  CurrentQuestioner().message = nullptr;
+}
+
+TEST(NumberEdit, ADoubleClickMarksTheWholeNumber) {
+  InWindowsThread([] {
+    TZelkSpinEdit edit;
+    edit.SetValue(50);
+    edit.show();
+    auto* line = edit.findChild<QLineEdit*>();
+    for (const int x : {3, line->width() - 3}) {
+      const QPointF place(x, line->height() / 2.0);
+      for (const auto type : {QEvent::MouseButtonDblClick, QEvent::MouseMove}) {  // a shaking hand
+        QMouseEvent event(type, place, line->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton,
+                          Qt::NoModifier);
+        QApplication::sendEvent(line, &event);
+      }
+      EXPECT_EQ(line->selectedText(), "50.00");
+    }
+  });
+}
+
+// The window is moved, or another one is looked at.
+TEST(NumberEdit, TypingGoesOnAfterALookAtAnotherWindow) {
+  InWindowsThread([] {
+    const auto typed = [](const char* before, const char* after) {
+      TZelkSpinEdit edit;
+      edit.SetValue(50);
+      edit.selectAll();
+      PressKeys(edit, before);
+      QFocusEvent out(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+      QFocusEvent in(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
+      QApplication::sendEvent(&edit, &out);
+      QApplication::sendEvent(&edit, &in);
+      PressKeys(edit, after);
+      return edit.Value();
+    };
+    EXPECT_EQ(typed("", "8"), 8);
+    EXPECT_EQ(typed("1", "2"), 12);
+    EXPECT_EQ(typed("1", "2.5"), 12.5);
+  });
+}
+
+TEST(NumberEdit, APointStandsWhereItIsTyped) {
+  const struct {
+    double value;
+    int from, marked;
+    const char* keys;
+    double typed;
+  } cases[] = {{50, 2, 0, ".5", 50.5}, {50, 0, 2, "12.5", 12.5}, {50.25, 2, 0, ",5", 50.5},
+               {50, 1, 0, ".5", 5.5},  {50, 1, 2, ".", 5},       {50.25, 3, 0, "5", 50.525}};
+  InWindowsThread([&] {
+    for (const auto& one : cases) {
+      TZelkSpinEdit edit;
+      edit.SetValue(one.value);
+      edit.findChild<QLineEdit*>()->setSelection(one.from, one.marked);
+      PressKeys(edit, one.keys);
+      EXPECT_EQ(edit.Value(), one.typed) << one.keys << " typed into " << one.value;
+    }
+  });
+}
+
+TEST(NumberEdit, EscapeTakesBackOnlyWhatWasTyped) {
+  InWindowsThread([] {
+    TZelkSpinEdit edit;
+    edit.SetValue(1 / 3.0);
+    edit.selectAll();
+    PressKeys(edit, "12");
+    for (const bool taken : {true, false}) {  // The second one is for the window.
+      QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+      QApplication::sendEvent(&edit, &escape);
+      EXPECT_EQ(escape.isAccepted(), taken);
+      EXPECT_EQ(edit.Value(), 1 / 3.0);
+    }
+  });
 }
 
 TEST(NumberEdit, TakesANewNumberAfterTheMessage) {
