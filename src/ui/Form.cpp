@@ -241,6 +241,8 @@ void TForm::Prepare() {
   for (QSlider* slider : findChildren<QSlider*>()) slider->installEventFilter(this);
   for (QWidget* control : NamedControls(*this)) {
     if (control != presets_) OnValue(control, *this, &TForm::FollowValues);
+    if (qobject_cast<QAbstractSpinBox*>(control) || qobject_cast<QLineEdit*>(control))
+      fields_.emplace_back(control);
   }
   buttons_->setVisible(!buttons_->buttons().isEmpty());
   ApplyRules();
@@ -251,11 +253,9 @@ void TForm::Prepare() {
 void TForm::showEvent(QShowEvent* event) {
   QDialog::showEvent(event);
   if (focusWidget()) return;
-  for (QWidget* control : NamedControls(*this)) {
-    const bool field =
-        qobject_cast<QAbstractSpinBox*>(control) || qobject_cast<QLineEdit*>(control);
-    if (field && control->isVisible() && control->isEnabled())
-      return control->setFocus(Qt::TabFocusReason);
+  for (QWidget* field : fields_) {
+    if (field && field->isVisible() && field->isEnabled())
+      return field->setFocus(Qt::TabFocusReason);
   }
 }
 

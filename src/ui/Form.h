@@ -186,6 +186,7 @@ class TForm : public QDialog, public Rows {
   QProgressBar* bar_ = nullptr;
   PresetList* presets_ = nullptr;
   std::vector<QWidget*> columns_;
+  std::vector<QPointer<QWidget>> fields_;  // for typing, in the order in which the user reads them
   std::vector<Rule> rules_;
   std::vector<std::function<void()>> variables_;  // each shows one in its control
   bool prepared_ = false;

@@ -208,11 +208,13 @@ class THighFm : public TForm {
   THighFm() : TForm("High") {
     View = Column().Fill("View", new QLabel);
     Rows rows = Column();
+    First = rows.Whole("Row", "Row", 0);
     for (int i = 0; i < 60; ++i) Last = rows.Whole("Row", "Row", i);
+    Column().Whole("Row", "Row", 0);  // without a bar to scroll it
     Buttons(OK);
   }
   QLabel* View;
-  TZelkSpinEdit* Last;
+  TZelkSpinEdit *First, *Last;
 };
 
 TEST(Form, ScrollsTheRowsThatTheScreenCanNotHoldBesideAPicture) {
@@ -223,6 +225,7 @@ TEST(Form, ScrollsTheRowsThatTheScreenCanNotHoldBesideAPicture) {
     EXPECT_LE(form.height(), form.screen()->availableSize().height());
     EXPECT_EQ(form.View->visibleRegion(), form.View->rect());
     EXPECT_TRUE(form.Last->visibleRegion().isEmpty());
+    EXPECT_EQ(form.focusWidget(), form.First);
     form.Last->setFocus();
     EXPECT_FALSE(form.Last->visibleRegion().isEmpty());
   });
