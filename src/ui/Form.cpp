@@ -3,6 +3,7 @@
 #include <QButtonGroup>
 #include <QEventLoop>
 #include <QMainWindow>
+#include <QTabBar>
 
 #include "base/IniFile.h"
 #include "ui/FormLook.h"
@@ -239,6 +240,10 @@ void TForm::Prepare() {
   if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   for (QSlider* slider : findChildren<QSlider*>()) slider->installEventFilter(this);
+  for (QTabBar* tabs : findChildren<QTabBar*>()) tabs->installEventFilter(this);
+  for (QWidget* control : findChildren<QWidget*>()) {  // The wheel takes no keyboard along.
+    if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
+  }
   for (QWidget* control : NamedControls(*this)) {
     if (control != presets_) OnValue(control, *this, &TForm::FollowValues);
     if (qobject_cast<QAbstractSpinBox*>(control) || qobject_cast<QLineEdit*>(control))
@@ -259,14 +264,14 @@ void TForm::showEvent(QShowEvent* event) {
   }
 }
 
-// An accidental turn of the wheel over a closed list or a slider must not change it. Keys with Ctrl
-// choose nothing in a list, though it takes them for letters.
+// An accidental turn of the wheel over a closed list, a slider or tabs must not change them. Keys
+// with Ctrl choose nothing in a list, though it takes them for letters.
 bool TForm::eventFilter(QObject* object, QEvent* event) {
   const bool chooses = qobject_cast<QComboBox*>(object) || qobject_cast<QSlider*>(object);
+  const bool turns = event->type() == QEvent::Wheel && (chooses || qobject_cast<QTabBar*>(object));
   const bool command = event->type() == QEvent::KeyPress &&
                        static_cast<QKeyEvent*>(event)->modifiers().testFlag(Qt::ControlModifier);
-  if (!chooses || (event->type() != QEvent::Wheel && !command))
-    return QDialog::eventFilter(object, event);
+  if (!turns && !(chooses && command)) return QDialog::eventFilter(object, event);
   event->ignore();
   return true;
 }

@@ -4,6 +4,7 @@
 
 #include <QCloseEvent>
 #include <QKeyEvent>
+#include <QWheelEvent>
 #include <cmath>
 
 #include "ScratchFolder.h"
@@ -311,6 +312,24 @@ TEST(Form, WorksWithTheKeyboardAlone) {
     press(Qt::Key_Escape);
     EXPECT_FALSE(form.isVisible());
     EXPECT_EQ(form.result(), QDialog::Rejected);
+  });
+}
+
+TEST(Form, TheWheelChangesNothing) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    TForm form("Search");
+    QTabWidget* pages = form.Pages("Pages");
+    form.Page(pages, "Size").Whole("Count", "Count", 3);
+    form.Page(pages, "Colour");
+    form.ShowBeside();
+    for (QWidget* control : form.findChildren<QWidget*>()) {
+      EXPECT_NE(control->focusPolicy(), Qt::WheelFocus) << control->metaObject()->className();
+      QWheelEvent turn({}, {}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                       false);
+      QApplication::sendEvent(control, &turn);
+    }
+    EXPECT_EQ(pages->currentIndex(), 0);
   });
 }
 
