@@ -240,7 +240,9 @@ void TForm::Prepare() {
   if (options_.scales && GetScaleFactor() != 100) Enlarge(*this);
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   for (QSlider* slider : findChildren<QSlider*>()) slider->installEventFilter(this);
+  for (QAbstractButton* button : findChildren<QAbstractButton*>()) button->installEventFilter(this);
   for (QTabBar* tabs : findChildren<QTabBar*>()) tabs->installEventFilter(this);
+  for (QLineEdit* text : findChildren<QLineEdit*>()) text->installEventFilter(this);
   for (QWidget* control : findChildren<QWidget*>()) {  // The wheel takes no keyboard along.
     if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
   }
@@ -267,6 +269,7 @@ void TForm::showEvent(QShowEvent* event) {
 // An accidental turn of the wheel over a closed list, a slider or tabs must not change them. Keys
 // with Ctrl choose nothing in a list, though it takes them for letters.
 bool TForm::eventFilter(QObject* object, QEvent* event) {
+  EndTypingAt(object, *event);
   const bool chooses = qobject_cast<QComboBox*>(object) || qobject_cast<QSlider*>(object);
   const bool turns = event->type() == QEvent::Wheel && (chooses || qobject_cast<QTabBar*>(object));
   const bool command = event->type() == QEvent::KeyPress &&
@@ -276,9 +279,45 @@ bool TForm::eventFilter(QObject* object, QEvent* event) {
   return true;
 }
 
+// Buttons with a picture, and the keys of all, leave the keyboard in the field that they use.
+void TForm::EndTypingAt(const QObject* object, const QEvent& event) {
+  const bool presses = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::Shortcut;
+  if (event.type() == QEvent::FocusIn && qobject_cast<const QLineEdit*>(object)) {
+    const auto reason = static_cast<const QFocusEvent&>(event).reason();
+    if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) TakeTyped();
+  } else if (presses && qobject_cast<const QAbstractButton*>(object)) {
+    TakeTyped();
+  }
+}
+
+// From now on, undo and Escape in the field that has the keyboard are not for what was typed there.
+void TForm::TakeTyped() {
+  if (auto* number = qobject_cast<TZelkSpinEdit*>(focusWidget())) number->TakeTyped();
+  auto* text = qobject_cast<QLineEdit*>(focusWidget());
+  if (!text) return;
+  textBefore_ = text->text();
+  text->setModified(false);
+}
+
+// The first Escape takes back what was typed, and one during a drag is for the drag. Only the next
+// one closes the window, with all its results.
+bool TForm::EndsOnlyTyping() {
+  if (busy_) return false;
+  if (QApplication::mouseButtons() != Qt::NoButton) return true;
+  auto* text = qobject_cast<QLineEdit*>(focusWidget());
+  if (!text || !text->isModified()) return false;
+  text->selectAll();
+  text->insert(textBefore_);
+  text->selectAll();
+  text->setModified(false);
+  return true;
+}
+
 // In a window beside the drawing, the drawing's commands keep their keys. Delete is none of them:
 // it is pressed for what the window lists.
 void TForm::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape && EndsOnlyTyping()) return;
+  if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) TakeTyped();
   QDialog::keyPressEvent(event);
   const bool command = event->modifiers().testFlag(Qt::ControlModifier) ||
                        (event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F35);

@@ -173,6 +173,9 @@ class TForm : public QDialog, public Rows {
   std::function<bool()> Chosen(QComboBox* list, std::vector<int> items);
   void OnPress(QPushButton* button, std::string_view caption, std::function<void()> press);
   void Prepare();
+  void EndTypingAt(const QObject* object, const QEvent& event);
+  void TakeTyped();
+  bool EndsOnlyTyping();
   void TakeSize();
   void KeepWithinScreen();
   void ValuesLoaded();
@@ -189,6 +192,7 @@ class TForm : public QDialog, public Rows {
   std::vector<QPointer<QWidget>> fields_;  // for typing, in the order in which the user reads them
   std::vector<Rule> rules_;
   std::vector<std::function<void()>> variables_;  // each shows one in its control
+  QString textBefore_;  // in the text field that has the keyboard, before it was typed into
   bool prepared_ = false;
   int filling_ = 0;
   bool busy_ = false;

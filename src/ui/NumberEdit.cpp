@@ -93,11 +93,13 @@ class TZelkSpinEdit::Line : public QLineEdit {
     const bool writes = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & commands);
     if (!writes) {
       refused_ = false;
+      const bool undo = event->matches(QKeySequence::Undo);
+      const bool redo = event->matches(QKeySequence::Redo);
       // The drawing's steps are undone where no typing is.
-      if ((event->matches(QKeySequence::Undo) && !isUndoAvailable()) ||
-          (event->matches(QKeySequence::Redo) && !isRedoAvailable()))
-        return event->ignore();
-      return QLineEdit::keyPressEvent(event);
+      if ((undo && !isUndoAvailable()) || (redo && !isRedoAvailable())) return event->ignore();
+      QLineEdit::keyPressEvent(event);
+      if (undo || redo) selectAll();  // The next digits are a new number.
+      return;
     }
     if (refused_) return;
     const int from = hasSelectedText() ? selectionStart() : cursorPosition();
@@ -308,7 +310,8 @@ void TZelkSpinEdit::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Up) return stepBy(1);
   if (event->key() == Qt::Key_Down) return stepBy(-1);
   // The first Escape takes back what was typed, as in a table. Only the next one closes the window.
-  if (event->key() == Qt::Key_Escape && lineEdit()->isModified()) {
+  const bool typing = lineEdit()->isModified() && QApplication::mouseButtons() == Qt::NoButton;
+  if (event->key() == Qt::Key_Escape && typing) {
     SetValue(beforeTyping_);
     return selectAll();
   }

@@ -315,6 +315,40 @@ TEST(Form, WorksWithTheKeyboardAlone) {
   });
 }
 
+TEST(Form, EscapeAndUndoAreForWhatIsBeingTyped) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    TForm form("Set size");
+    auto* name = form.Text("Name", "Name", "Sign");
+    auto* width = form.Length("Width", "Width", 10);
+    auto* update = form.PictureButton("Update", "Update", {}, [] {});
+    form.ShowBeside();
+    const auto press = [&](int key, const char* text = "", Qt::KeyboardModifiers with = {}) {
+      QKeyEvent event(QEvent::KeyPress, key, with, text);
+      QApplication::sendEvent(form.focusWidget(), &event);
+      return event.isAccepted();
+    };
+    press(Qt::Key_A, "a");
+    EXPECT_EQ(name->text(), "a");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(name->text(), "Sign");
+    EXPECT_TRUE(form.isVisible());
+
+    width->setFocus(Qt::TabFocusReason);
+    press(Qt::Key_4, "4");
+    EXPECT_TRUE(press(Qt::Key_Z, "", Qt::ControlModifier));
+    EXPECT_EQ(width->Value(), 10);
+    press(Qt::Key_4, "4");
+    QMouseEvent mouse(QEvent::MouseButtonPress, QPointF(), QPointF(), Qt::LeftButton,
+                      Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(update, &mouse);  // It leaves the keyboard where it is.
+    EXPECT_FALSE(press(Qt::Key_Z, "", Qt::ControlModifier)) << "meant for the drawing";
+    EXPECT_EQ(width->Value(), 4);
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
+  });
+}
+
 TEST(Form, TheWheelChangesNothing) {
   const ScratchFolder scratch;
   InWindowsThread([] {
