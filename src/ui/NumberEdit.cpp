@@ -131,9 +131,16 @@ class TZelkSpinEdit::Line : public QLineEdit {
   // Else only the digits on one side of the point are marked, and 12 typed over 5.00 makes 5.12.
   void mouseDoubleClickEvent(QMouseEvent* event) override {
     QLineEdit::mouseDoubleClickEvent(event);
+    if (event->button() == Qt::LeftButton) MarkWhole();
+  }
+
+  // For Qt it is no double click when the mouse has moved by some pixels.
+  void mousePressEvent(QMouseEvent* event) override {
+    QLineEdit::mousePressEvent(event);
     if (event->button() != Qt::LeftButton) return;
-    selectAll();
-    markedWhole_ = true;
+    const quint64 before = std::exchange(pressed_, event->timestamp());
+    const auto quick = static_cast<quint64>(QApplication::doubleClickInterval());
+    if (before > 0 && pressed_ - before < quick) MarkWhole();
   }
 
   void mouseMoveEvent(QMouseEvent* event) override {  // A hand that shakes would mark less.
@@ -151,6 +158,11 @@ class TZelkSpinEdit::Line : public QLineEdit {
   }
 
  private:
+  void MarkWhole() {
+    selectAll();
+    markedWhole_ = true;
+  }
+
   // A point typed before the number's own takes its place, and the next digits replace those behind
   // it: .5 typed into 50|.00 makes 50.5.
   void MovePoint(int from, QString behind) {
@@ -195,6 +207,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
   bool refused_ = false;                   // the rest of this number is passed over
   QString passedOver_;                     // signs that were typed behind the digits in vain
   bool markedWhole_ = false;               // by a double click that still goes on
+  quint64 pressed_ = 0;                    // when the mouse was, in milliseconds
 };
 
 TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {
