@@ -88,7 +88,7 @@ void LetColumnsScroll(const std::vector<QWidget*>& columns, int tooHigh) {
 void TForm::TakeSize() {
   const QSize room = RoomFor(*this);
   QSize size = options_.size;
-  if (options_.scales) size = {Scaled(size.width()), Scaled(size.height())};
+  if (options_.scales) size = {ForLetters(size.width(), *this), ForLetters(size.height(), *this)};
   const int leastWidth = layout()->totalMinimumSize().width();
   const int width = size.isEmpty() ? layout()->totalSizeHint().width() : size.width();
   const int tooHigh = LeastHeight(*this, std::max(width, leastWidth)) - room.height();

@@ -58,6 +58,7 @@ class RowTable::Model : public QAbstractTableModel {
     const auto column = static_cast<std::size_t>(index.column());
     const TableCell cell = column < row.cells.size() ? row.cells[column] : "";
     if (role == Qt::DisplayRole || role == Qt::EditRole) return FromUtf8(cell.text);
+    if (role == Qt::ToolTipRole && IsCut(index)) return FromUtf8(cell.text);
     if (role == Qt::TextAlignmentRole) return AlignmentOf(index.column());
     if (role == Qt::DecorationRole && column == 0 && !row.picture.isNull()) return row.picture;
     if (role == Qt::CheckStateRole && column == 0 && row.tick)
@@ -102,6 +103,10 @@ class RowTable::Model : public QAbstractTableModel {
     if (row != lastAsked_) last_ = row < count() ? rowAt(row) : TableRow{};
     lastAsked_ = row;
     return last_;
+  }
+
+  bool IsCut(const QModelIndex& index) const {
+    return table_.sizeHintForIndex(index).width() > table_.columnWidth(index.column());
   }
 
   int AlignmentOf(int column) const {
@@ -170,7 +175,7 @@ void RowTable::SetColumns(std::vector<TableColumn> columns) {
   for (int column = 0; column < model_->columnCount(); ++column) {
     horizontalHeader()->setSectionResizeMode(
         column, column == widest ? QHeaderView::Stretch : QHeaderView::Interactive);
-    setColumnWidth(column, Scaled(model_->Column(column).width));
+    setColumnWidth(column, ForLetters(model_->Column(column).width, form_));
   }
   Refresh();
 }
@@ -203,7 +208,7 @@ QSize RowTable::sizeHint() const {
   const int rows = model_->rowCount();
   QSize size(2 * frameWidth(), 2 * frameWidth());
   for (int column = 0; column < model_->columnCount(); ++column)
-    size.rwidth() += Scaled(model_->Column(column).width);
+    size.rwidth() += ForLetters(model_->Column(column).width, form_);
   if (rows > mostRows_) size.rwidth() += verticalScrollBar()->sizeHint().width();
   size.rheight() +=
       std::clamp(rows, leastRows_, mostRows_) * verticalHeader()->defaultSectionSize();

@@ -192,3 +192,8 @@ void SetScaleFactor(int percent) {
 }
 
 int Scaled(int pixels) { return static_cast<int>(Round(pixels * GetScaleFactor() / 100.0)); }
+
+int ForLetters(int pixels, const QWidget& widget) {
+  constexpr int kUsualHeight = 18;  // of a line, at most
+  return std::max(Scaled(pixels), pixels * widget.fontMetrics().lineSpacing() / kUsualHeight);
+}

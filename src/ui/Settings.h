@@ -53,3 +53,4 @@ void PlaceForm(QWidget& form, QPoint place);
 int GetScaleFactor();
 void SetScaleFactor(int percent);  // for windows made from now on
 int Scaled(int pixels);
+int ForLetters(int pixels, const QWidget& widget);  // also where the system's letters are larger

@@ -232,6 +232,23 @@ TEST(Form, ScrollsTheRowsThatTheScreenCanNotHoldBesideAPicture) {
   });
 }
 
+TEST(Form, GrowsWithTheLettersOfTheSystem) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    const QFont usual = QApplication::font();
+    const auto widthWith = [&](double times) {
+      QFont letters = usual;
+      letters.setPointSizeF(QFontInfo(usual).pointSizeF() * times);
+      QApplication::setFont(letters);
+      TForm form("Scripts", {.size = {300, 200}});
+      form.Load();
+      return form.width();
+    };
+    EXPECT_GT(widthWith(3), 2 * widthWith(1));
+    QApplication::setFont(usual);
+  });
+}
+
 TEST(Form, RulesHoldAtAllTimes) {
   const ScratchFolder scratch;
   InWindowsThread([] {
