@@ -126,7 +126,7 @@ TableColumn CostTableForm::FittedColumn(std::size_t column) const {
   const QFontMetrics letters(kind.isName ? font() : bold);
   int width = std::max(letters.horizontalAdvance(FromUtf8(longest)),
                        letters.horizontalAdvance(Translated(kind.header)));
-  width = width * 100 / GetScaleFactor() + kCellMargins + (column == 0 ? kSwatchRoom : 0);
+  width = width * 100 / ForLetters(100, *this) + kCellMargins + (column == 0 ? kSwatchRoom : 0);
   if (kind.isName) width = std::min(width, kWidestName);
   return {kind.header, std::max(width, kind.width), kind.isName ? kTexts : kNumbers};
 }
