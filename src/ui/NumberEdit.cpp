@@ -377,6 +377,7 @@ void TZelkSpinEdit::TakeTyped() {
   if (!lineEdit()->isModified()) return;
   FinishTyping();
   selectAll();
+  Q_EMIT editingFinished();
 }
 
 void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
