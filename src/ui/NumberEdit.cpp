@@ -109,7 +109,8 @@ class TZelkSpinEdit::Line : public QLineEdit {
     const QChar key = point ? QChar(DecimalSeparator()) : typed[0];
     if (isReadOnly()) return number_.Refused();
     if (point && number_.WholeNumber) return RefuseNumber(kWholeNumber);
-    if (point && behind.contains(key) && !behind.startsWith('-')) {
+    const bool moves = typed[0] == typedPoint_ && behind.contains(key) && !behind.startsWith('-');
+    if (point && (moves || behind.startsWith(key))) {
       typedPoint_ = typed[0];
       return MovePoint(from, behind);
     }

@@ -189,7 +189,8 @@ TEST(NumberEdit, APointStandsWhereItIsTyped) {
     const char* keys;
     double typed;
   } cases[] = {{50, 2, 0, ".5", 50.5}, {50, 0, 2, "12.5", 12.5}, {50.25, 2, 0, ",5", 50.5},
-               {50, 1, 0, ".5", 5.5},  {50, 1, 2, ".", 5},       {50.25, 3, 0, "5", 50.525}};
+               {50, 1, 0, ".5", 5.5},  {50, 1, 2, ".", 5},       {1000, 1, 0, ",", 1000}};
+  CurrentQuestioner().message = [](auto...) { return Answer::kOk; };  // about thousands
   InWindowsThread([&] {
     for (const auto& one : cases) {
       TZelkSpinEdit edit;
@@ -199,6 +200,7 @@ TEST(NumberEdit, APointStandsWhereItIsTyped) {
       EXPECT_EQ(edit.Value(), one.typed) << one.keys << " typed into " << one.value;
     }
   });
+  CurrentQuestioner().message = nullptr;
 }
 
 TEST(NumberEdit, EscapeTakesBackOnlyWhatWasTyped) {
