@@ -256,16 +256,18 @@ QString TZelkSpinEdit::TextOf(double value) const {
 }
 
 // What was marked stays so, and typing goes on at the same digit: the window may just have been
-// moved, or another one looked at.
+// moved, or another one looked at. A number that takes the place of what was typed is marked.
 void TZelkSpinEdit::Show() {
   QLineEdit& line = *lineEdit();
+  const auto typed = ReadText();
+  const bool replaced = line.isModified() && (!typed || Limited(*typed) != *typed);
   const bool all = line.hasSelectedText() && line.selectedText() == line.text();
   const int place = line.hasSelectedText() ? line.selectionStart() : line.cursorPosition();
   const auto marked = static_cast<int>(line.selectedText().size());
   showing_ = true;
   line.setText(TextOf(Limited(value_)));
   showing_ = false;
-  if (all)
+  if (all || replaced)
     line.selectAll();
   else
     line.setSelection(std::min(place, static_cast<int>(line.text().size())), marked);

@@ -164,9 +164,11 @@ TEST(NumberEdit, ADoubleClickMarksTheWholeNumber) {
 // The window is moved, or another one is looked at.
 TEST(NumberEdit, TypingGoesOnAfterALookAtAnotherWindow) {
   InWindowsThread([] {
-    const auto typed = [](const char* before, const char* after) {
+    const auto typed = [](const char* before, const char* after, double least = 0) {
       TZelkSpinEdit edit;
       edit.SetValue(50);
+      edit.MinValue = least;
+      edit.MaxValue = 1000;
       edit.selectAll();
       PressKeys(edit, before);
       QFocusEvent out(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
@@ -179,6 +181,7 @@ TEST(NumberEdit, TypingGoesOnAfterALookAtAnotherWindow) {
     EXPECT_EQ(typed("", "8"), 8);
     EXPECT_EQ(typed("1", "2"), 12);
     EXPECT_EQ(typed("1", "2.5"), 12.5);
+    EXPECT_EQ(typed("1", "25", 10), 25) << "typed over the least number, which was shown instead";
   });
 }
 
