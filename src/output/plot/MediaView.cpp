@@ -1,5 +1,6 @@
 #include "output/plot/MediaView.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollArea>
@@ -84,7 +85,7 @@ void MediaView::DrawKnifeWay(std::vector<Travel> way) {
 }
 
 void MediaView::Redraw() {
-  if (!dragStart_) size_ = sheet_.Size();
+  if (!drags_) size_ = sheet_.Size();
   const double scale =
       std::min(std::max(width() - kBorder, 1) / size_.X, std::max(height() - kBorder, 1) / size_.Y);
   SetView(scale, QPointF(width() - scale * size_.X, height() + scale * size_.Y) / 2);
@@ -98,10 +99,10 @@ void MediaView::paintEvent(QPaintEvent*) {
     image_.setDevicePixelRatio(devicePixelRatio());
     QPainter painter(&image_);
     PaintSheet(painter);
-    painter.setRenderHint(QPainter::Antialiasing, !dragStart_);
+    painter.setRenderHint(QPainter::Antialiasing, !drags_);
     for (const TCMXColorOneRec& color : job_.PlotColorOrder) {
       if (!color.Enable) continue;
-      if (dragStart_) {
+      if (drags_) {
         PaintBoxes(painter, color);
       } else {
         for (const int record : color.Shape) PaintCurve(painter, job_.PlotRecords[record]);
@@ -174,27 +175,33 @@ void MediaView::PaintKnifeWay(QPainter& painter) const {
 
 void MediaView::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton || !OnDragBegin) return;
-  dragStart_ = event->position();
+  press_ = event->position();
   OnDragBegin();
 }
 
 void MediaView::mouseMoveEvent(QMouseEvent* event) {
-  if (!dragStart_) return;
+  if (!press_) return;
   if (event->buttons() == Qt::NoButton) {  // A window that opened meanwhile has taken the release.
-    dragStart_.reset();
-    return DrawMediaPreview(sheet_);
+    EndDrag();
+    return;
   }
-  const TNodeSimple way = ToModel(event->position()) - ToModel(*dragStart_);
+  const QPointF moved = event->position() - *press_;
+  drags_ = drags_ || moved.manhattanLength() >= QApplication::startDragDistance();
+  if (!drags_) return;
+  const TNodeSimple way = ToModel(event->position()) - ToModel(*press_);
   OnDrag({std::nearbyint(way.X), std::nearbyint(way.Y)});
 }
 
 void MediaView::mouseReleaseEvent(QMouseEvent* event) {
-  if (event->button() == Qt::RightButton && OnMenu && !dragStart_) {
-    OnMenu(ToModel(event->position()));
-  }
-  if (event->button() != Qt::LeftButton || !dragStart_) return;
-  dragStart_.reset();
+  if (event->button() == Qt::RightButton && OnMenu && !press_) OnMenu(ToModel(event->position()));
+  if (event->button() == Qt::LeftButton) EndDrag();
+}
+
+bool MediaView::EndDrag() {
+  press_.reset();
+  if (!std::exchange(drags_, false)) return false;
   DrawMediaPreview(sheet_);
+  return true;
 }
 
 void MediaView::wheelEvent(QWheelEvent* event) { event->ignore(); }

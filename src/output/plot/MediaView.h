@@ -19,10 +19,12 @@ class MediaView : public TZelkPreviewImage {
   const MediaSheet& Sheet() const { return sheet_; }
   std::size_t ShownCount() const override { return EnabledRecords(job_.PlotColorOrder).size(); }
 
-  // While the job is dragged, the sheet keeps its size and only boxes are drawn.
+  // While the job is dragged, the sheet keeps its size and only boxes are drawn. A press that moves
+  // less than the system's drag distance drags nothing.
   std::function<void()> OnDragBegin;
   std::function<void(TNodeSimple way)> OnDrag;  // in whole millimetres since the beginning
   std::function<void(TNodeSimple point)> OnMenu;
+  bool EndDrag();  // as if the button were released; false: nothing was dragged
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -46,7 +48,8 @@ class MediaView : public TZelkPreviewImage {
   MediaSheet sheet_;
   TNodeSimple size_{1, 1};  // of the sheet as it is drawn
   std::vector<Travel> knifeWay_;
-  std::optional<QPointF> dragStart_;
+  std::optional<QPointF> press_;  // while the button is held
+  bool drags_ = false;
   QImage image_;  // null when it is out of date
 };
 

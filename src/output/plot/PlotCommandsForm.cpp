@@ -202,6 +202,9 @@ bool TZelkPlotFm4::ObeyKey(const QObject* control, const QKeyEvent& key) {
     RollDown(std::nullopt);
   } else if (control == plotters_ && isOneOf({Qt::Key_Return, Qt::Key_Enter})) {
     Plot(false);
+  } else if (key.key() == Qt::Key_Escape && preview_->EndDrag()) {
+    std::tie(layout_, alignment_) = beforeDrag_;
+    ShowVariables();
   } else {  // a letter must not choose another plotter
     return control == plotters_ && !key.text().isEmpty() && key.text()[0].isPrint();
   }

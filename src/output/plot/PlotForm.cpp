@@ -150,7 +150,7 @@ void TZelkPlotFm4::PreviewPanel(Rows panel) {
   previewPanel_ = panel;
   previewPanel_->setObjectName("GBPreview");
   preview_ = panel.Fill("PreviewSheet", new MediaView(job_));
-  preview_->OnDragBegin = [this] { dragged_ = layout_; };
+  preview_->OnDragBegin = [this] { beforeDrag_ = {layout_, alignment_}; };
   preview_->OnDrag = [this](TNodeSimple way) { DragJob(way); };
   preview_->OnMenu = [this](TNodeSimple point) { OfferToSendTo(point); };
   previewMenu_ = new PopupMenu(*this);
@@ -209,8 +209,9 @@ void TZelkPlotFm4::Align() {
 }
 
 void TZelkPlotFm4::DragJob(TNodeSimple way) {
-  layout_.PositionDX = std::nearbyint(dragged_.PositionDX) + (plotter_.RotateAxis ? -way.X : way.X);
-  layout_.PositionDY = std::nearbyint(dragged_.PositionDY) + way.Y;
+  const JobLayout& before = beforeDrag_.first;
+  layout_.PositionDX = std::nearbyint(before.PositionDX) + (plotter_.RotateAxis ? -way.X : way.X);
+  layout_.PositionDY = std::nearbyint(before.PositionDY) + way.Y;
   alignment_ = Alignment::kNone;
   ShowVariables();
 }

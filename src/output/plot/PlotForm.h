@@ -64,8 +64,8 @@ class TZelkPlotFm4 : public TForm {
   PlotterSettings plotter_;
   ProfileSettings profile_;
   JobLayout layout_;
-  JobLayout dragged_;  // the layout when the drag began
   Alignment alignment_ = Alignment::kRightBottom;
+  std::pair<JobLayout, Alignment> beforeDrag_;
   bool scaleLock_ = true;
   double rollDownValue_ = 0;
   bool closeAfterPrint_ = true;

@@ -64,8 +64,8 @@ TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
   expectDragTo(160, 120);
   Do("--set PageControl1=Main --set PrinterName=Other --set PageControl1=Layout --set AlignCB=#2");
   EXPECT_EQ(place(), "200.00 0.00 right-bottom");
-  Do("--set AlignCB=center");
-  EXPECT_EQ(place(), "100.00 75.00 center");
+  Do("--set AlignCB=center --mouse PreviewSheet=100,100,105,98");
+  EXPECT_EQ(place(), "100.00 75.00 center") << "a click that slips drags nothing";
   expectDragTo(140, 45);
 }
 
