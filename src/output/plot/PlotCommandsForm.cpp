@@ -162,6 +162,7 @@ void TZelkPlotFm4::ShowKnifeWay() {
 
 // The window stays open unless the job was handed over: its layout would be lost.
 void TZelkPlotFm4::Plot(bool contourCut) {
+  if (!AgreesToSize()) return;
   const std::string plotter = ChosenName(plotters_);
   StoreProfile();
   IniWriteString(kPlottersFile, plotter, "ProfileName", ChosenName(profiles_));

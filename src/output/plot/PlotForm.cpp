@@ -97,6 +97,7 @@ void TZelkPlotFm4::LayoutPage(Rows page) {
   QCheckBox* lock = transform.Check("SizeScaleLock", "lock", &scaleLock_);
   transform.Whole("PassC", "Pass count", &layout_.PassC, {1, 10});
 
+  On({widthScale_, heightScale_}, [this] { sizeLimited_ = false; });
   On({widthScale_, lock}, [this] { FollowScale(widthScale_); });
   On(heightScale_, [this] { FollowScale(heightScale_); });
   for (TZelkSpinEdit* size : {width_, height_}) {
@@ -228,7 +229,9 @@ void TZelkPlotFm4::FollowSize(const TZelkSpinEdit* size) {
   const double whole = InMillimetres(size == width_ ? box.Width() : box.Height());
   TZelkSpinEdit* scale = size == width_ ? widthScale_ : heightScale_;
   if (whole == 0 || size->Value() == whole * scale->Value() / 100) return;
-  Filling([=] { scale->SetValue(size->Value() / whole * 100); });
+  const double percent = size->Value() / whole * 100;
+  Filling([=] { scale->SetValue(percent); });
+  sizeLimited_ = scale->Value() != percent;
   FollowScale(scale, size);
 }
 
@@ -239,6 +242,16 @@ void TZelkPlotFm4::ShowSizes(const TZelkSpinEdit* typed) {
     if (typed != height_) height_->SetValue(InMillimetres(box.Height()) * layout_.SizeHScale / 100);
   });
   FollowValues();
+}
+
+// The field was put right when it was left, which a click on "Cut/Plot" also does.
+bool TZelkPlotFm4::AgreesToSize() {
+  if (!std::exchange(sizeLimited_, false)) return true;
+  const QString size = width_->text() + " x " + height_->text() + " " + units_->currentText();
+  const std::string question =
+      TranslateText("A job can be cut at 10 to 200 % of its size. Cut it at") + " " +
+      size.toStdString() + "?";
+  return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
 }
 
 void StartCutPlotTool(int) {

@@ -48,6 +48,15 @@ TEST_F(PlotWindow, KeepsSizesAndScalesInStep) {
   EXPECT_EQ(sizes(), "7.8740 3.9370 200.00 200.00");
 }
 
+TEST_F(PlotWindow, TellsTheLimitOfTheSizeBeforeItCuts) {
+  Do("--tool 1 --set PageControl1=Layout --set SizeW=300 --answer No --press ButtonPLOT");
+  EXPECT_EQ(run.Messages(), Texts{"question: A job can be cut at 10 to 200 % of its size. "
+                                  "Cut it at 200.00 x 100.00 mm?"});
+  EXPECT_EQ(sent, Texts{});
+  Do("--set SizeW=300 --set SizeW=150 --answer No --press ButtonPLOT");
+  EXPECT_EQ(sent.size(), 1u);
+}
+
 TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
   Write(kPlottersFile,
         "[Cutter]\nMediaWidth=300\nMediaHeight=200\n[Other]\nMediaWidth=300\n"
