@@ -75,6 +75,8 @@ struct ProfileSettings {
   bool MarkPlot = false;
   CropMarks CropMark = CropMarks::kNone;
   bool Mirror = false;
+
+  friend bool operator==(const ProfileSettings&, const ProfileSettings&) = default;
 };
 
 struct TParameters : PlotterSettings, ProfileSettings {

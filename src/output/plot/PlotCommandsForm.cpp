@@ -58,6 +58,9 @@ void TZelkPlotFm4::ChooseStoredPlotter() {
 // The search for duplicates asks for a new start, so its tick must outlast the window.
 void TZelkPlotFm4::done(int result) {
   if (!Busy()) {
+    bool agreed = false;
+    Guarded([&] { agreed = AgreesToLeaveProfile(); });
+    if (!agreed) return;
     StoreChoices();
     IniWriteInteger(kCommonFile, "ShowDuplicates", "ShowDuplicates", common_.ShowDuplicates);
   }
@@ -73,19 +76,47 @@ TParameters TZelkPlotFm4::Parameters() const {
   return parameters;
 }
 
-void TZelkPlotFm4::PlotterChosen() {
-  rolledDown_ = false;
+bool TZelkPlotFm4::PlotterChosen() {
+  if (plotters_->currentIndex() == shownPlotter_) return true;
   const std::string plotter = ChosenName(plotters_);
   const TParameters stored = LoadPlotParameters(plotter, {});
-  plotter_ = stored;
-  saveToFile_->setChecked(stored.SaveToFile || plotters_->currentIndex() + 1 == plotters_->count());
   ChooseIfListed(profiles_, IniReadString(kPlottersFile, plotter, "ProfileName", ""));
-  ProfileChosen();
+  if (!ProfileChosen()) {
+    plotters_->setCurrentIndex(shownPlotter_);
+    return false;
+  }
+  shownPlotter_ = plotters_->currentIndex();
+  rolledDown_ = false;
+  plotter_ = stored;
+  saveToFile_->setChecked(stored.SaveToFile || shownPlotter_ + 1 == plotters_->count());
+  FollowValues();
+  return true;
 }
 
-void TZelkPlotFm4::ProfileChosen() {
-  Filling(
-      [this] { SaveLoadFormSettings(*prepress_, kLoad, kProfilesFile, ChosenName(profiles_)); });
+bool TZelkPlotFm4::ProfileChosen() {
+  if (ChosenName(profiles_) == storedProfile_.first) return true;
+  if (AgreesToLeaveProfile()) {
+    LoadProfile();
+    return true;
+  }
+  ChooseIfListed(profiles_, storedProfile_.first);
+  return false;
+}
+
+bool TZelkPlotFm4::AgreesToLeaveProfile() {
+  const auto& [name, stored] = storedProfile_;
+  if (profile_ == stored) return true;
+  const Answer save =
+      AskPerson(TranslateText("Save the changes to the profile") + " \"" + name + "\"?",
+                Buttons::kYesNoCancel, Answer::kNo);
+  if (save == Answer::kYes) SaveProfile(name, profile_);
+  return save != Answer::kCancel;
+}
+
+void TZelkPlotFm4::LoadProfile() {
+  const std::string name = ChosenName(profiles_);
+  Filling([&] { SaveLoadFormSettings(*prepress_, kLoad, kProfilesFile, name); });
+  storedProfile_ = {name, profile_};
   FollowValues();
 }
 
@@ -102,16 +133,17 @@ void TZelkPlotFm4::AddProfile() {
   SaveProfile(*name, profile_);
   ListProfiles();
   ChooseIfListed(profiles_, *name);
+  storedProfile_ = {ChosenName(profiles_), profile_};
 }
 
 // The first profile is loaded at once, or the next cut would store the deleted values in it.
 void TZelkPlotFm4::DeleteProfile() {
-  if (profiles_->count() <= 1) return;
+  if (profiles_->count() <= 1 || !AgreesToDelete(ChosenName(profiles_))) return;
   IniFile file = ReadPlotIni(kProfilesFile);
   file.Erase(ChosenName(profiles_));
   file.Write();
   ListProfiles();
-  ProfileChosen();
+  LoadProfile();
 }
 
 void TZelkPlotFm4::EditPlotterParameters() {
@@ -125,6 +157,7 @@ void TZelkPlotFm4::StoreProfile() {
   common_.UnitM_1 = units_->currentIndex();
   SaveCommonPlotSettings(common_);
   SaveProfile(ChosenName(profiles_), profile_);
+  storedProfile_.second = profile_;
 }
 
 void TZelkPlotFm4::StoreChoices() const {

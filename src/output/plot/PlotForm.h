@@ -43,8 +43,10 @@ class TZelkPlotFm4 : public TForm {
   void SetupPlotWindow();
   void ChooseStoredPlotter();
   TParameters Parameters() const;  // the plotter's as they are stored, the others of the window
-  void PlotterChosen();
-  void ProfileChosen();
+  bool PlotterChosen();            // False: the user goes on with the former one.
+  bool ProfileChosen();
+  bool AgreesToLeaveProfile();
+  void LoadProfile();
   void ListProfiles();
   void AddProfile();
   void DeleteProfile();
@@ -63,7 +65,10 @@ class TZelkPlotFm4 : public TForm {
   PlotJob& job_;
   CommonPlotSettings common_;
   PlotterSettings plotter_;
+  int shownPlotter_ = -1;  // its place in the list
   ProfileSettings profile_;
+  std::pair<std::string, ProfileSettings> storedProfile_;  // as the file held it last
+  bool fileStandsIn_ = false;                              // for the last plotter, which is missing
   JobLayout layout_;
   Alignment alignment_ = Alignment::kRightBottom;
   std::pair<JobLayout, Alignment> beforeDrag_;

@@ -141,6 +141,22 @@ TEST_F(PlotWindow, RemembersThePlotterAndNotItsPlace) {
   }
 }
 
+TEST_F(PlotWindow, AsksBeforeAChangedProfileIsLost) {
+  Write(kProfilesFile, "[Vinyl]\nMirror=0\n[Flex]\nMirror=0\n");
+  Write(kPlottersFile, "[Other]\nProfileName=Vinyl\n");
+  const auto shown = [&] { return Get({"PrinterName", "ProfileName", "Mirror"}); };
+  Do("--tool 1 --set PageControl1=Prepress --set Mirror=1 --set PageControl1=Main "
+     "--answer Cancel --set ProfileName=Vinyl");
+  EXPECT_EQ(run.Messages(), Texts{"question: Save the changes to the profile \"Flex\"?"});
+  Do("--answer Cancel --set PrinterName=Other --answer Cancel --press ButtonClose");
+  EXPECT_EQ(shown(), "Cutter Flex 1");
+  Do("--answer Yes --set PrinterName=Other");
+  EXPECT_EQ(shown(), "Other Vinyl 0");
+  EXPECT_EQ(Stored(kProfilesFile, "Flex", "Mirror"), "1");
+  Do("--set PageControl1=Prepress --set Mirror=1 --answer No --press ButtonClose");
+  EXPECT_EQ(Stored(kProfilesFile, "Vinyl", "Mirror"), "0");
+}
+
 TEST_F(PlotWindow, WarnsOfDuplicatesAfterANewStart) {
   AddRectangle({100, 30, 120, 20}, {});
   Do("--tool 1 --set PageControl1=Options --set ShowDuplicates=1 --press ButtonClose");
