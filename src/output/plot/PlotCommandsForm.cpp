@@ -42,7 +42,7 @@ void TZelkPlotFm4::showEvent(QShowEvent* event) {
 }
 
 // Printers come and go, so only older settings go by the place in the list. Without its printer a
-// job goes to a file, which is asked for, and not to another machine.
+// job goes to a file, which is asked for, and not to another machine. The printer is remembered.
 void TZelkPlotFm4::ChooseStoredPlotter() {
   const std::string name = IniReadString(kPlottersFile, "COMMON", "SelectedName", "");
   const int place = ReadSetting(kPlottersFile, "COMMON", "Selected", 0);
@@ -51,7 +51,8 @@ void TZelkPlotFm4::ChooseStoredPlotter() {
   if (name.empty()) {
     plotters_->setCurrentIndex(place >= 0 && place <= file ? place : 0);
   } else {
-    plotters_->setCurrentIndex(found >= 0 ? found : file);
+    fileStandsIn_ = found < 0;
+    plotters_->setCurrentIndex(fileStandsIn_ ? file : found);
   }
 }
 
@@ -161,8 +162,10 @@ void TZelkPlotFm4::StoreProfile() {
 }
 
 void TZelkPlotFm4::StoreChoices() const {
-  IniWriteInteger(kPlottersFile, "COMMON", "Selected", plotters_->currentIndex());
-  IniWriteString(kPlottersFile, "COMMON", "SelectedName", ChosenName(plotters_));
+  if (!fileStandsIn_) {
+    IniWriteInteger(kPlottersFile, "COMMON", "Selected", plotters_->currentIndex());
+    IniWriteString(kPlottersFile, "COMMON", "SelectedName", ChosenName(plotters_));
+  }
   IniWriteInteger(kPlottersFile, "COMMON", "ShowPreview", !previewPanel_->isHidden());
 }
 

@@ -65,7 +65,9 @@ void TZelkPlotFm4::MainPage(Rows page) {
                         [this] { DeleteProfile(); });
   description_ = plotter.Status("profD");
   saveToFile_ = plotter.Check("SaveToFile", "Print to file");
-  On(plotters_, [this] { PlotterChosen(); });
+  On(plotters_, [this] {
+    if (PlotterChosen()) fileStandsIn_ = false;
+  });
   On(profiles_, [this] { ProfileChosen(); });
   EnableWhen(saveToFile_, [this] { return plotters_->currentIndex() + 1 < plotters_->count(); });
 

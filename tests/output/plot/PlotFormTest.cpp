@@ -130,6 +130,7 @@ TEST_F(PlotWindow, RemembersThePlotterAndNotItsPlace) {
       {"[COMMON]\nSelected=9\n", {"Cutter", name}, "Cutter"},
       {nullptr, {"Added", "Another", name, "Cutter"}, name},  // what the window has stored itself
       {nullptr, {"Added", "Cutter"}, "FILE"},
+      {nullptr, {"Added", "Cutter", name}, name},  // It was missing once.
   };
   for (const auto& one : cases) {
     if (one.stored) Write(kPlottersFile, one.stored);
