@@ -142,8 +142,8 @@ void TGCodes2021Fm::AddToolPage(Rows page) {
   Rows feeds = page.Group("Feed rate");
   const auto addFeed = [&](const std::string& name, const char* caption, float* speed, bool* used) {
     Rows row = feeds.Row();
-    row.Check((name + "Use").c_str(), caption, used);
-    row.Length(name.c_str(), {}, speed, {1, 25000});
+    auto* use = row.Check((name + "Use").c_str(), caption, used);
+    ChooseWhenTyped(row.Length(name.c_str(), {}, speed, {1, 25000}), use);
   };
   addFeed("ToolSpeed", "Nominal speed", &tool.Speed, &tool.SpeedUse);
   addFeed("ToolSpeeUp", "Fast speed", &tool.UpSpeed, &tool.UpSpeedUse);

@@ -125,16 +125,16 @@ void TZelkPlotFm4::PrepressPage(Rows page) {
   start.Choice("ChangeFirstPointAngleCombo", "", {"Auto", "0", "90"},
                &profile_.ChangeFirstPointAngleCombo);
   Rows close = prepress.Row();
-  close.Check("CloseCurve", "Close", &profile_.CloseCurve);
-  close.Length("CloseCurveVal", {}, &profile_.CloseCurveVal, {0, 5, 0.1});
+  auto* closes = close.Check("CloseCurve", "Close", &profile_.CloseCurve);
+  ChooseWhenTyped(close.Length("CloseCurveVal", {}, &profile_.CloseCurveVal, {0, 5, 0.1}), closes);
 
   Rows output = page.Group("Output");
   output.Check("CheckMedia", "Check before cut", &profile_.CheckMedia);
   output.Check("DrawDots", "Draw dots", &profile_.DrawDots);
   output.Check("MarkPlot", "Mark plotted", &profile_.MarkPlot);
   Rows roll = output.Row();
-  roll.Check("RollDown", "Roll down", &profile_.RollDown);
-  roll.Length("RollDownVal", {}, &profile_.RollDownValue, {0, 1000});
+  auto* rolls = roll.Check("RollDown", "Roll down", &profile_.RollDown);
+  ChooseWhenTyped(roll.Length("RollDownVal", {}, &profile_.RollDownValue, {0, 1000}), rolls);
   output.Check("Mirror", "Mirror", &profile_.Mirror);
   output.Choice("CropMarkCB", "Contour cutting", {"No", "Roland GX"}, &profile_.CropMark);
 }

@@ -102,10 +102,11 @@ class TRouteOptimizerFm : public TForm {
   }
 
   void AddBlock(Rows block) {
-    block.Check("FBlockEnable", "Use block output", &options_.FBlockEnable);
+    auto* enable = block.Check("FBlockEnable", "Use block output", &options_.FBlockEnable);
     block.Choice("FBlockOrientaionCB", "Orientation", {"Horizontal", "Vertical"},
                  &options_.FBlockOrientaionCB);
-    block.Length("FBlockHeight", "Block height", &options_.FBlockHeight, {1, 10000});
+    auto* height = block.Length("FBlockHeight", "Block height", &options_.FBlockHeight, {1, 10000});
+    ChooseWhenTyped(height, enable);
     ecUnits = block.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
     block.Status("Memo1")->Show(
         TranslateText("Note: use this option carefully, because it can break original sequence."));
