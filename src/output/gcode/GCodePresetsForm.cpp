@@ -62,7 +62,7 @@ void TGCodes2021Fm::AddClick(Shelf<Preset>& shelf) {
 
 template <class Preset>
 void TGCodes2021Fm::DeleteClick(Shelf<Preset>& shelf) {
-  if (shelf.all.size() < 2) return;
+  if (shelf.all.size() < 2 || !AgreesToDelete(shelf.edited.Name)) return;
   shelf.all.erase(shelf.all.begin() + shelf.position);
   (this->*shelf.show)(std::min(shelf.position, static_cast<int>(shelf.all.size()) - 1));
 }
