@@ -9,8 +9,6 @@ namespace output {
 
 namespace {
 
-constexpr int kToolPage = 1;
-
 ItemLook BoldFirstLine() { return {.boldTitle = true}; }
 
 std::string Replaced(std::string text, char from, char to) {
@@ -48,7 +46,10 @@ void FillList(QComboBox* list, const std::vector<Preset>& presets, const SecondL
 template <class Preset>
 void TGCodes2021Fm::AddList(Rows rows, const char* name, Shelf<Preset>& shelf) {
   shelf.list = rows.Choice(name, BoldFirstLine(), {});
-  On(shelf.list, [this, &shelf] { (this->*shelf.show)(shelf.list->currentIndex()); });
+  On(shelf.list, [this, &shelf] {
+    const int chosen = shelf.list->currentIndex();
+    if (chosen != shelf.position) (this->*shelf.show)(chosen);
+  });
 }
 
 template <class Preset>
@@ -109,10 +110,8 @@ void TGCodes2021Fm::AddJobOptions(Rows group) {
   Rows toolRow = cutting.Tiles(2);
   JobToolIndex = toolRow.Choice("JobToolIndex", BoldFirstLine(), {});
   On(JobToolIndex, [this] { TakeJobTool(); });
-  toolRow.PictureButton("SpeedButtonJobTool", "Tools", Picture("Options"), [this] {
-    ToolNameCBChange(JobToolIndex->currentIndex());
-    MethodPage->setCurrentIndex(kToolPage);
-  });
+  toolRow.PictureButton("SpeedButtonJobTool", "Tools", Picture("Options"),
+                        [this] { MethodPage->setCurrentIndex(kToolPage); });
   auto* method =
       cutting.Choice("JobContourMethod", BoldFirstLine(),
                      {"Plotting", "2D cutting outside", "2D cutting inside"}, &job.ContourMethod);
@@ -219,7 +218,8 @@ void TGCodes2021Fm::CNCCBChange(int position) {
   endLines_ = Replaced(machine.TableCusEnLines, '|', '\n');
   showsPresets_ = true;
   ShowPresets();
-  std::ranges::fill(ColorHead, machine.HeadAt(0));
+  shownHead_ = machine.HeadAt(0);
+  std::ranges::fill(ColorHead, shownHead_);
   ShowHeads();
   PCC->Fit();
 }

@@ -79,6 +79,7 @@ void TGCodes2021Fm::AddHeadList(Rows group) {
                       return TableRow{{head + "\n" + (job ? job_.all[*job].Name : head)}};
                     });
   CNCHeadList->OnSelect = [=, this](int row) {
+    shownHead_ = machine_.edited.HeadAt(row);
     JobNameCBChange(jobAt(row).value_or(job_.position));
   };
   const auto moveTo = [this](int position) {
@@ -134,13 +135,16 @@ void TGCodes2021Fm::ShowHeads() {
   }
   ColorListBox->Refresh();
   CNCHeadList->Refresh();
-  CNCHeadList->Select(0);
+  const auto order = std::span(machine_.edited.HeadOrder).first(count);
+  const auto row = std::ranges::find(order, shownHead_) - order.begin();
+  CNCHeadList->Select(row < count ? static_cast<int>(row) : 0);
   FillPreviewImage();
 }
 
 void TGCodes2021Fm::MethodPageChange() {
   ShowHeads();
   TakeJobTool();
+  if (MethodPage->currentIndex() == kToolPage) ToolNameCBChange(JobToolIndex->currentIndex());
 }
 
 GCodePlan TGCodes2021Fm::Plan() const {

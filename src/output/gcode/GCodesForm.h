@@ -34,6 +34,8 @@ class TGCodes2021Fm : public TForm {
     void Take(int other) { edited = all[position = other]; }
   };
 
+  static constexpr int kToolPage = 1;  // of MethodPage
+
   // The presets.
   void AddMachineList(Rows rows);
   void AddJobOptions(Rows group);
@@ -90,6 +92,7 @@ class TGCodes2021Fm : public TForm {
   Shelf<TOneTool> tool_{presets_.GCodeTools, &TGCodes2021Fm::ToolNameCBChange};
   bool showsPresets_ = false;  // Until then the editors hold nothing worth keeping.
   int headCountItem_ = 0;
+  int shownHead_ = 0;                  // whose job is in the editors
   std::string startLines_, endLines_;  // as the memos hold them
 
   std::optional<GCodeJob> generated_;

@@ -91,6 +91,21 @@ TEST_F(GCodesWindow, EachHeadCutsItsColorWithItsJobAndTool) {
   EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #1"}));
 }
 
+TEST_F(GCodesWindow, TheChosenHeadStaysChosen) {
+  PerformSteps(run,
+               "--set JobDepth=6 --set MethodPage=#3 --set TableHeadCount=2 --set MethodPage=Main "
+               "--mouse CNCHeadList[2,1] --press JobNameButtonAdd --set MethodPage=Tools "
+               "--press ToolNameButtonAdd --set MethodPage=Main --set JobToolIndex=#2 "
+               "--mouse ColorListBox[2,1]=right --press 'Head #2' --set MethodPage=Tools");
+  EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1 (new)");
+  PerformSteps(run, "--set MethodPage=Main --set JobDepth=1 --set CNCCB=#1");
+  EXPECT_EQ(run.Get("JobDepth"), "1.000");
+  EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #2"}));
+  run.Press("ButtonCancel");
+  const std::vector<TOneJob> jobs = LoadGCodeSettings().GCodeJobs;
+  EXPECT_EQ(std::pair(jobs[0].Depth, jobs[1].Depth), std::pair(6.f, 1.f));
+}
+
 TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
   PerformSteps(run,
                "--set JobDepth=6 --press JobNameButtonAdd --set JobDepth=1 --set JobNameCB=#1 "
