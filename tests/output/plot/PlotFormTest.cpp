@@ -1,4 +1,7 @@
 // The windows of the cut/plot tool.
+#include <QApplication>
+#include <QMouseEvent>
+
 #include "CutPlot.h"
 
 namespace output {
@@ -73,9 +76,30 @@ TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
   expectDragTo(160, 120);
   Do("--set PageControl1=Main --set PrinterName=Other --set PageControl1=Layout --set AlignCB=#2");
   EXPECT_EQ(place(), "200.00 0.00 right-bottom");
-  Do("--set AlignCB=center --mouse PreviewSheet=100,100,105,98");
-  EXPECT_EQ(place(), "100.00 75.00 center") << "a click that slips drags nothing";
+  Do("--set AlignCB=center");
+  EXPECT_EQ(place(), "100.00 75.00 center");
   expectDragTo(140, 45);
+}
+
+TEST_F(PlotWindow, NeitherASlipNorAnEscapedDragMovesTheJob) {
+  Do("--tool 1 --set PageControl1=Layout --set AlignCB=center");
+  const auto place = [&] { return Get({"PositionDX", "PositionDY", "AlignCB"}); };
+  const std::string before = place();
+  const auto send = [&](QEvent::Type type, QPointF at) {
+    run.Do([=] {
+      auto* sheet = QApplication::activeModalWidget()->findChild<QWidget*>("PreviewSheet");
+      QMouseEvent event(type, at, sheet->mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, {});
+      QApplication::sendEvent(sheet, &event);
+    });
+  };
+  send(QEvent::MouseButtonPress, {100, 100});
+  send(QEvent::MouseMove, {104, 97});
+  EXPECT_EQ(place(), before);
+  send(QEvent::MouseMove, {140, 70});
+  EXPECT_NE(place(), before);
+  run.Key("Escape");
+  send(QEvent::MouseMove, {150, 70});
+  EXPECT_EQ(place(), before);
 }
 
 TEST_F(PlotWindow, MovesTheCarriage) {
