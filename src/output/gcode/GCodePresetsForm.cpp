@@ -93,7 +93,12 @@ void TGCodes2021Fm::AddMachineList(Rows rows) {
   Rows row = rows.Tiles(2);
   AddList(row, "CNCCB", machine_);
   auto* menu = new PopupMenu(*this);
-  menu->Item("ProfileAdd", "Add", [this] { AddClick(machine_); });
+  menu->Item("ProfileAdd", "Add", [this] {
+    const auto before = std::pair(ColorHead, shownHead_);  // The copy has the same heads.
+    AddClick(machine_);
+    std::tie(ColorHead, shownHead_) = before;
+    ShowHeads();
+  });
   menu->Item("ProfileDelete", "Delete", [this] { DeleteClick(machine_); });
   menu->Item("ProfileEdit", "Edit", [this] { EditClick(machine_); });
   row.PictureButton("ButtonOptions", "Options", Picture("Options"), [=] { menu->OpenAtMouse(); });

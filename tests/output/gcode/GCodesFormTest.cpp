@@ -98,7 +98,9 @@ TEST_F(GCodesWindow, TheChosenHeadStaysChosen) {
                "--press ToolNameButtonAdd --set MethodPage=Main --set JobToolIndex=#2 "
                "--mouse ColorListBox[2,1]=right --press 'Head #2' --set MethodPage=Tools");
   EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1 (new)");
-  PerformSteps(run, "--set MethodPage=Main --set JobDepth=1 --set CNCCB=#1");
+  PerformSteps(
+      run,
+      "--set MethodPage=Main --set JobDepth=1 --set CNCCB=#1 --answer Copy --press ProfileAdd");
   EXPECT_EQ(run.Get("JobDepth"), "1.000");
   EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #2"}));
   run.Press("ButtonCancel");
