@@ -141,10 +141,13 @@ void TGCodes2021Fm::ShowHeads() {
   FillPreviewImage();
 }
 
+// Whoever leaves the page of the jobs finds the job's own cutter. Between the other pages the
+// cutter that was chosen there stays.
 void TGCodes2021Fm::MethodPageChange() {
   ShowHeads();
   TakeJobTool();
-  if (MethodPage->currentIndex() == kToolPage) ToolNameCBChange(JobToolIndex->currentIndex());
+  const int left = std::exchange(shownPage_, MethodPage->currentIndex());
+  if (left == kMainPage) ToolNameCBChange(JobToolIndex->currentIndex());
 }
 
 GCodePlan TGCodes2021Fm::Plan() const {

@@ -34,7 +34,7 @@ class TGCodes2021Fm : public TForm {
     void Take(int other) { edited = all[position = other]; }
   };
 
-  static constexpr int kToolPage = 1;  // of MethodPage
+  static constexpr int kMainPage = 0, kToolPage = 1;  // of MethodPage
 
   // The presets.
   void AddMachineList(Rows rows);
@@ -92,6 +92,7 @@ class TGCodes2021Fm : public TForm {
   Shelf<TOneTool> tool_{presets_.GCodeTools, &TGCodes2021Fm::ToolNameCBChange};
   bool showsPresets_ = false;  // Until then the editors hold nothing worth keeping.
   int headCountItem_ = 0;
+  int shownPage_ = kMainPage;
   int shownHead_ = 0;                  // whose job is in the editors
   std::string startLines_, endLines_;  // as the memos hold them
 

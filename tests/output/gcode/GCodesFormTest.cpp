@@ -97,7 +97,9 @@ TEST_F(GCodesWindow, TheChosenHeadStaysChosen) {
                "--mouse CNCHeadList[2,1] --press JobNameButtonAdd --set MethodPage=Tools "
                "--press ToolNameButtonAdd --set MethodPage=Main --set JobToolIndex=#2 "
                "--mouse ColorListBox[2,1]=right --press 'Head #2' --set MethodPage=Tools");
-  EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1 (new)");
+  EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1 (new)") << "the job's own";
+  PerformSteps(run, "--set ToolNameCB=#1 --set MethodPage=#3 --set MethodPage=Tools");
+  EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1") << "the one that was chosen here";
   PerformSteps(
       run,
       "--set MethodPage=Main --set JobDepth=1 --set CNCCB=#1 --answer Copy --press ProfileAdd");
