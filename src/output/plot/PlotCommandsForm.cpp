@@ -2,6 +2,7 @@
 #include <QKeyEvent>
 
 #include "base/System.h"
+#include "base/Translate.h"
 #include "output/plot/Delivery.h"
 #include "output/plot/PlotForm.h"
 #include "output/plot/PlotterForm.h"
