@@ -2,6 +2,7 @@
 
 #include <QScreen>
 
+#include "base/Numbers.h"
 #include "base/Paths.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
@@ -99,7 +100,12 @@ void TZelkPlotFm4::LayoutPage(Rows page) {
   QCheckBox* lock = transform.Check("SizeScaleLock", "lock", &scaleLock_);
   transform.Whole("PassC", "Pass count", &layout_.PassC, {1, 10});
 
-  On({widthScale_, heightScale_}, [this] { sizeLimited_ = false; });
+  for (const TZelkSpinEdit* scale : {widthScale_, heightScale_}) {
+    connect(scale->findChild<QLineEdit*>(), &QLineEdit::textEdited, this, [=, this](auto& typed) {
+      const double percent = ReadNumber(typed.toStdString()).value_or(kPercent.least);
+      sizeLimited_ = percent < kPercent.least || percent > kPercent.most;
+    });
+  }
   On({widthScale_, lock}, [this] { FollowScale(widthScale_); });
   On(heightScale_, [this] { FollowScale(heightScale_); });
   for (TZelkSpinEdit* size : {width_, height_}) {

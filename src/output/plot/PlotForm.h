@@ -73,7 +73,7 @@ class TZelkPlotFm4 : public TForm {
   Alignment alignment_ = Alignment::kRightBottom;
   std::pair<JobLayout, Alignment> beforeDrag_;
   bool scaleLock_ = true;
-  bool sizeLimited_ = false;  // The typed one lies beyond the limits of the scale.
+  bool sizeLimited_ = false;  // What was typed lies beyond the limits of the scale.
   double rollDownValue_ = 0;
   bool closeAfterPrint_ = true;
   TNodeSimple sendHerePoint_;  // in the plotter's axes

@@ -56,7 +56,9 @@ TEST_F(PlotWindow, TellsTheLimitOfTheSizeBeforeItCuts) {
   EXPECT_EQ(run.Messages(), Texts{"question: A job can be cut at 10 to 200 % of its size. "
                                   "Cut it at 200.00 x 100.00 mm?"});
   EXPECT_EQ(sent, Texts{});
-  Do("--set SizeW=300 --set SizeW=150 --answer No --press ButtonPLOT");
+  Do("--set SizeWScale=9 --answer No --press ButtonPLOT");
+  EXPECT_EQ(run.Messages().size(), 1u);
+  Do("--set SizeW=300 --set SizeWScale=300 --set SizeWScale=150 --answer No --press ButtonPLOT");
   EXPECT_EQ(sent.size(), 1u);
 }
 
