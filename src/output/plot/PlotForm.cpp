@@ -17,6 +17,8 @@ namespace output {
 
 namespace {
 
+constexpr Range kJobScale{10, 200};  // percent
+
 bool ShowsDuplicates(const PlotJob& job) {
   return std::ranges::any_of(EnabledRecords(job.PlotColorOrder),
                              [&](int record) { return job.PlotRecords[record].SbpIsDuplicate; });
@@ -87,23 +89,22 @@ void TZelkPlotFm4::LayoutPage(Rows page) {
       &alignment_);
   On(align, [this] { Align(); });
 
-  constexpr Range kPercent{10, 200};
   Rows transform = page.Group("Transform");
   transform.Length("PositionDX", "Position DX", &layout_.PositionDX, {0, 2000});
   transform.Length("PositionDY", "Position DY", &layout_.PositionDY, {0, 20000});
   Rows across = transform.Row();
   width_ = across.Length("SizeW", "Width", 0.0);
-  widthScale_ = across.Number("SizeWScale", "%", &layout_.SizeWScale, kPercent);
+  widthScale_ = across.Number("SizeWScale", "%", &layout_.SizeWScale, kJobScale);
   Rows along = transform.Row();
   height_ = along.Length("SizeH", "Height", 0.0);
-  heightScale_ = along.Number("SizeHScale", "%", &layout_.SizeHScale, kPercent);
+  heightScale_ = along.Number("SizeHScale", "%", &layout_.SizeHScale, kJobScale);
   QCheckBox* lock = transform.Check("SizeScaleLock", "lock", &scaleLock_);
   transform.Whole("PassC", "Pass count", &layout_.PassC, {1, 10});
 
   for (const TZelkSpinEdit* scale : {widthScale_, heightScale_}) {
     connect(scale->findChild<QLineEdit*>(), &QLineEdit::textEdited, this, [=, this](auto& typed) {
-      const double percent = ReadNumber(typed.toStdString()).value_or(kPercent.least);
-      sizeLimited_ = percent < kPercent.least || percent > kPercent.most;
+      const double percent = ReadNumber(typed.toStdString()).value_or(kJobScale.least);
+      sizeLimited_ = percent < kJobScale.least || percent > kJobScale.most;
     });
   }
   On({widthScale_, lock}, [this] { FollowScale(widthScale_); });
@@ -254,7 +255,11 @@ void TZelkPlotFm4::ShowSizes(const TZelkSpinEdit* typed) {
 
 // The field was put right when it was left, which a click on "Cut/Plot" also does.
 bool TZelkPlotFm4::AgreesToSize() {
-  if (!std::exchange(sizeLimited_, false)) return true;
+  const auto isLimit = [](double scale) {
+    return scale == kJobScale.least || scale == kJobScale.most;
+  };
+  const bool limited = isLimit(layout_.SizeWScale) || isLimit(layout_.SizeHScale);
+  if (!std::exchange(sizeLimited_, false) || !limited) return true;
   const QString size = width_->text() + " x " + height_->text() + " " + units_->currentText();
   const std::string question =
       TranslateText("A job can be cut at 10 to 200 % of its size. Cut it at") + " " +
