@@ -1,7 +1,9 @@
 #include "desk/Mouse.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QPointer>
+#include <QScopeGuard>
 
 void UseMouseOn(QWidget& widget, QPointF at, QPointF to, const MouseUse& use) {
   const QPointer<QWidget> target = &widget;  // a click may close the window
@@ -24,7 +26,12 @@ void UseMouseOn(QWidget& widget, QPointF at, QPointF to, const MouseUse& use) {
     send(QEvent::MouseButtonRelease, at, Qt::NoButton);
     send(QEvent::MouseButtonDblClick, at, button);
   }
+  // A hand may slip in a click. Steps that drag mean it, however short the way is.
+  const auto restore = qScopeGuard([distance = QApplication::startDragDistance()] {
+    QApplication::setStartDragDistance(distance);
+  });
   if (use.dragTo) {
+    QApplication::setStartDragDistance(1);
     send(QEvent::MouseMove, (at + to) / 2, button);
     send(QEvent::MouseMove, to, button);
   }
