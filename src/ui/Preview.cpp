@@ -1,5 +1,6 @@
 #include "ui/Preview.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QToolButton>
@@ -14,7 +15,6 @@ namespace {
 
 constexpr double kLeastScale = 0.001, kMostScale = 1000;  // pixels in a millimetre
 constexpr int kMargin = 6;                                // pixels round everything
-constexpr int kJitter = 2;                                // pixels that a click may move
 constexpr int kGrab = 8;                                  // pixels between mouse and outline
 constexpr std::size_t kPieceNodes = 3 * 500;
 
@@ -450,10 +450,29 @@ void TZelkPreviewImage::wheelEvent(QWheelEvent* event) {
   Zoom(std::pow(ZoomStep, event->angleDelta().y() / kNotch), event->position());
 }
 
+void TZelkPreviewImage::CancelDrag() {
+  if (std::exchange(cancelled_, true)) return;
+  if (panning_ && moved_) Pan(pressed_.toPoint() - last_);
+  panning_ = false;
+  selected_ = -1;
+  unsetCursor();
+  if (OnCancel) Guarded(OnCancel);
+}
+
+// While a button is held here, Escape is for the drag, whichever control has the keyboard.
+bool TZelkPreviewImage::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
+    return QWidget::eventFilter(object, event);
+  CancelDrag();
+  return true;
+}
+
 void TZelkPreviewImage::mousePressEvent(QMouseEvent* event) {
-  pressed_ = last_ = event->position().toPoint();
+  qApp->installEventFilter(this);
+  pressed_ = event->position();
+  last_ = pressed_.toPoint();
   mousePoint_ = ToModel(event->position());
-  moved_ = false;
+  moved_ = cancelled_ = false;
   selected_ = -1;
   const bool free = !(event->modifiers() & Qt::ControlModifier);
   if (free && event->button() == Qt::LeftButton) TakeShapeAt(mousePoint_);
@@ -462,8 +481,11 @@ void TZelkPreviewImage::mousePressEvent(QMouseEvent* event) {
 }
 
 void TZelkPreviewImage::mouseMoveEvent(QMouseEvent* event) {
+  if (cancelled_) return;
   const QPoint now = event->position().toPoint();
-  if (event->buttons() && (now - pressed_).manhattanLength() > kJitter) moved_ = true;
+  if (event->buttons() &&
+      (event->position() - pressed_).manhattanLength() >= QApplication::startDragDistance())
+    moved_ = true;
   if (event->buttons() && moved_) {
     const TNodeSimple from = ToModel(last_);
     if (selected_ >= 0) {
@@ -479,11 +501,15 @@ void TZelkPreviewImage::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void TZelkPreviewImage::mouseReleaseEvent(QMouseEvent* event) {
+  qApp->removeEventFilter(this);
+  if (std::exchange(cancelled_, false)) return;
   panning_ = false;
   unsetCursor();
   Tell(OnRelease, *event);
   selected_ = -1;
-  if (!moved_) Tell(OnClick, *event);
+  if (moved_) return;
+  mousePoint_ = ToModel(pressed_);
+  Tell(OnClick, *event);
 }
 
 void TZelkPreviewImage::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -103,8 +103,11 @@ class TZelkPreviewImage : public QWidget {
                   const QColor& fill = Qt::white) const;
 
   // A press with Ctrl neither pans nor takes a shape: the drag is the tool's. OnMove hears of every
-  // movement, after a dragged shape has followed. A click is a release without a movement before.
+  // movement, after a dragged shape has followed. A click is a release before the mouse has moved
+  // as far as the system's drag distance; it counts where the button was pressed.
   std::function<void(const PreviewMouse&)> OnPress, OnMove, OnRelease, OnClick, OnDoubleClick;
+  // Escape has ended a drag, which the tool takes back. No OnRelease follows.
+  std::function<void()> OnCancel;
 
   QSize sizeHint() const override { return {400, 400}; }
   QSize minimumSizeHint() const override { return {200, 150}; }
@@ -121,6 +124,7 @@ class TZelkPreviewImage : public QWidget {
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void enterEvent(QEnterEvent* event) override;
   void leaveEvent(QEvent* event) override;
+  bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
   // A run of segments. Short runs are painted faster, and those out of sight are left out.
@@ -147,6 +151,7 @@ class TZelkPreviewImage : public QWidget {
   void PaintShapes(QPainter& painter, const QRect& area) const;
   void PaintBounds(QPainter& painter) const;
   void TakeShapeAt(TNodeSimple point);
+  void CancelDrag();
 
   PreviewHit OutlineAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
   PreviewHit BoxAt(TNodeSimple point, double tolerance, bool onlySelectable) const;
@@ -161,9 +166,10 @@ class TZelkPreviewImage : public QWidget {
   QWidget* zoomPanel_;  // seen while the mouse is here
   std::function<void(QPainter&)> overlay_;
   TNodeSimple mousePoint_;
-  QPoint pressed_;
+  QPointF pressed_;
   QPoint last_;
   bool panning_ = false;
   bool moved_ = false;
+  bool cancelled_ = false;  // until the button is released
   int selected_ = -1;
 };

@@ -117,16 +117,40 @@ TEST_F(PreviewTest, ClicksAndCtrlDragsAreTheTools) {
     int clicks = 0, doubleClicks = 0;
     preview->OnClick = [&](const PreviewMouse& mouse) {
       ++clicks;
-      EXPECT_NEAR(mouse.point.X, 47.5, 1e-9);
+      EXPECT_NEAR(mouse.point.X, 47, 1e-9);  // where the button was pressed
     };
     preview->OnDoubleClick = [&](const PreviewMouse&) { ++doubleClicks; };
-    Drag({100, 100}, {101, 100});
+    Drag({100, 100}, {104, 105});  // The hand slips.
     Drag({100, 100}, {160, 100}, Qt::ControlModifier);
     Mouse(QEvent::MouseButtonDblClick, {100, 100});
     Mouse(QEvent::MouseButtonRelease, {100, 100});
     ExpectNear(preview->ToPixel({0, 0}), {6, 206});
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(doubleClicks, 1);
+  });
+}
+
+TEST_F(PreviewTest, EscapeEndsOnlyTheDrag) {
+  InWindowsThread([&] {
+    int cancelled = 0, released = 0;
+    preview->OnCancel = [&] { ++cancelled; };
+    preview->OnRelease = preview->OnClick = [&](const PreviewMouse&) { ++released; };
+    QWidget window;
+    const auto escapeReaches = [&] {
+      QKeyEvent key(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+      key.accept();
+      QCoreApplication::sendEvent(&window, &key);
+      return !key.isAccepted();  // the window has no use for it
+    };
+    Mouse(QEvent::MouseButtonPress, {100, 100});
+    Mouse(QEvent::MouseMove, {160, 100});
+    EXPECT_FALSE(escapeReaches());
+    Mouse(QEvent::MouseMove, {200, 100});
+    Mouse(QEvent::MouseButtonRelease, {200, 100});
+    ExpectNear(preview->ToPixel({0, 0}), {6, 206});
+    EXPECT_EQ(cancelled, 1);
+    EXPECT_EQ(released, 0);
+    EXPECT_TRUE(escapeReaches());
   });
 }
 
