@@ -43,6 +43,10 @@ class TSliceManualFm : public TForm {
       if (line && mouse.modifiers & Qt::ControlModifier) Cut(*line);
     };
     PreviewImage->SetOverlay([this](QPainter& painter) { DrawBand(painter); });
+    PreviewImage->OnCancel = [this] {
+      line_.reset();
+      PreviewImage->update();
+    };
   }
 
   void Loaded() override {
