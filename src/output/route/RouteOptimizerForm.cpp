@@ -59,6 +59,7 @@ class TRouteOptimizerFm : public TForm {
     PreviewImage->OnPress = [this](const PreviewMouse& mouse) { PreviewImageMouseDown(mouse); };
     PreviewImage->OnMove = [this](const PreviewMouse& mouse) { PreviewImageMouseMove(mouse); };
     PreviewImage->OnRelease = [this](const PreviewMouse& mouse) { PreviewImageMouseUp(mouse); };
+    PreviewImage->OnCancel = [this] { MouseDownPoint.reset(); };
     Rows row = column.Row();
     CarUpLabel = row.Add("CarUpLabel", {}, new TextLabel);
     const auto add = [&](const char* name, const char* caption, std::function<void()> press) {
