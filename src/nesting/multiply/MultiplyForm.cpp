@@ -14,7 +14,7 @@ class TZelkMultFm : public TForm {
     rows.Length("emMW", "Block width", &block_.width, kLength);
     Rows height = rows.Row();
     auto* fill = height.Check("emFillE", "Fill area", &block_.fill);
-    height.Length("emMH", {}, &block_.height, kLength);
+    ChooseWhenTyped(height.Length("emMH", {}, &block_.height, kLength), fill);
     EnableWhen(rows.Whole("emCC", "Copy count", &block_.count, {1, 5000}), fill, false);
     rows.Length("emDist", "Minimum distance", &block_.distance, kLength);
     auto* method = rows.Choice("MethodCB", {.title = "Method", .boldTitle = true, .picture = 64},
@@ -52,9 +52,11 @@ class TZelkMultFm : public TForm {
     rows.Check("emPreserveLayers", "Preserve layers", &simple_.preserveLayers);
     EnableWhen(fixAngle, rows.Check("emTwoDir", "Allow two directions", &simple_.twoDirections),
                false);
-    rows.Check("emCrossE", "Draw crosses", &simple_.crosses);
-    rows.Length("emCrossW", "Cross size", &simple_.crossSize, kLength);
-    rows.Length("emCrossOutlineW", "Outline width", &simple_.crossOutlineWidth, {0.001, 100});
+    auto* crosses = rows.Check("emCrossE", "Draw crosses", &simple_.crosses);
+    auto* size = rows.Length("emCrossW", "Cross size", &simple_.crossSize, kLength);
+    auto* width =
+        rows.Length("emCrossOutlineW", "Outline width", &simple_.crossOutlineWidth, {0.001, 100});
+    ChooseWhenTyped({size, width}, crosses);
   }
 
   void AddComplex(Rows rows) {
