@@ -12,7 +12,8 @@ namespace nesting {
 namespace {
 
 bool IsFixed(const Nesting& nesting, int shape) {
-  return nesting.layout.Place[shape].placedManually || nesting.job.IsContainer(shape);
+  const TNestPlacedShape& place = nesting.layout.Place[shape];
+  return (place.placed && place.placedManually) || nesting.job.IsContainer(shape);
 }
 
 std::shared_ptr<const TNShape> Prepared(const Nesting& nesting, int index,
@@ -142,10 +143,11 @@ void ShowOriginal(Nesting& nesting, bool lastIsContainer) {
   BuildContainerSheets(nesting);
 }
 
-void BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {
+HeldShape BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {
   RenewDistances(nesting);
   TNestPlacedShape& place = nesting.layout.Place[shape];
   TNodeSimple& centre = nesting.RunShapes.Shape[shape].OriginalPointerPosition;
+  const HeldShape held{shape, place, nesting.job.NestShapes[shape], centre};
   if (place.placed) {
     const TRectDbl& sheet = nesting.layout.Sheets[place.sheetNo].BoundBox;
     const TNodeSimple grabbed = at - TNodeSimple{sheet.Left + place.x, sheet.Bottom + place.y};
@@ -159,24 +161,25 @@ void BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {
   TNestParameters finer = nesting.job.NestParams;
   finer.Approximation_AnglesSRR = 5;
   nesting.job.NestShapes[shape] = Prepared(nesting, shape, finer);
+  return held;
 }
 
-void EndDrag(Nesting& nesting, int shape) {
-  const TNestPlacedShape& place = nesting.layout.Place[shape];
-  TBlock& sheets = nesting.layout.Sheets;
-  if (place.placed) {
-    KeepDistance(nesting.RunShapes, nesting.job, nesting.layout, shape);
-    RasterizeShape(nesting.job, nesting.layout, shape);
-    if (place.sheetNo + 1 < static_cast<int>(sheets.size())) return;
-  } else {
-    HoldInMiddle(nesting.RunShapes.Shape[shape]);
-    const std::vector<TNestPlacedShape>& places = nesting.layout.Place;
-    if (std::any_of(places.begin(), places.end(),
-                    [](const TNestPlacedShape& other) { return other.placed; }))
-      return;
-    sheets.clear();
-  }
-  CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);  // always a free one to drag to
+void EndDrag(Nesting& nesting, const HeldShape& held) {
+  const TNestPlacedShape& place = nesting.layout.Place[held.number];
+  if (!place.placed) return PutBack(nesting, held);
+  KeepDistance(nesting.RunShapes, nesting.job, nesting.layout, held.number);
+  RasterizeShape(nesting.job, nesting.layout, held.number);
+  for (TNestPlacedShape& other : nesting.layout.Place)
+    if (other.sheetNo == place.sheetNo) other.leftOut = false;  // Its old place may be taken.
+  if (place.sheetNo + 1 == std::ssize(nesting.layout.Sheets))   // There is always a free one.
+    CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);
+}
+
+void PutBack(Nesting& nesting, const HeldShape& held) {
+  nesting.layout.Place[held.number] = held.place;
+  nesting.job.NestShapes[held.number] = held.prepared;
+  nesting.RunShapes.Shape[held.number].OriginalPointerPosition = held.centre;
+  RasterizeShape(nesting.job, nesting.layout, held.number);
 }
 
 }  // namespace nesting

@@ -28,9 +28,19 @@ void BuildContainerSheets(Nesting& nesting);
 // wanted.
 void ShowOriginal(Nesting& nesting, bool lastIsContainer = false);
 
+// A shape that the user drags, as it was before.
+struct HeldShape {
+  int number = 0;
+  TNestPlacedShape place;
+  std::shared_ptr<const TNShape> prepared;
+  TNodeSimple centre;
+};
+
 // Readies a shape to be dragged by the point `at` of the drawing: takes it off its sheet and lets
-// it turn in smaller steps. Then DropShapeAt follows the mouse, and EndDrag keeps the place.
-void BeginDrag(Nesting& nesting, int shape, TNodeSimple at);
-void EndDrag(Nesting& nesting, int shape);
+// it turn in smaller steps. Then DropShapeAt follows the mouse, and EndDrag keeps the place. Where
+// none was found, it puts the shape back.
+HeldShape BeginDrag(Nesting& nesting, int shape, TNodeSimple at);
+void EndDrag(Nesting& nesting, const HeldShape& held);
+void PutBack(Nesting& nesting, const HeldShape& held);
 
 }  // namespace nesting

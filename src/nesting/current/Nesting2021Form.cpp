@@ -40,7 +40,10 @@ class TNesting2021Fm : public NestingForm {
 TNesting2021Fm::TNesting2021Fm(Nesting& nesting)
     : NestingForm(nesting, {.keepsPlace = true, .size = {1000, 800}}) {
   auto* picture = new DragPicture(*this, nesting);
-  picture->OnDropped = [this] { ShowTexts(); };
+  picture->OnDropped = [this] {
+    KeepInResult(nesting_);
+    ShowTexts();
+  };
   AddPicture(Column(), "PCC", picture);
   ButtonDelete = AddHistoryButton("ButtonNestingResultDelete", "-", [this] {
     TNestingResults& results = nesting_.NestingResults;

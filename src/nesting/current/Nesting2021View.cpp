@@ -1,7 +1,6 @@
 #include "nesting/current/Nesting2021View.h"
 
 #include "base/Rounding.h"
-#include "nesting/current/Nesting2021.h"
 #include "ui/Form.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
@@ -31,7 +30,12 @@ DragPicture::DragPicture(TForm& form, Nesting& nesting) : NestingPicture(nesting
     if (SelectedShape() >= 0 && Moved()) Drag(mouse.point);
   };
   OnRelease = [this](const PreviewMouse&) {
-    if (dragged_ >= 0) Drop();
+    if (held_) Drop();
+  };
+  OnCancel = [this] {
+    if (!held_) return;
+    PutBack(nesting_, *std::exchange(held_, {}));
+    ShowLayout();
   };
   OnClick = [this](const PreviewMouse& mouse) {
     if (mouse.button != Qt::RightButton || form_.Busy()) return;
@@ -89,9 +93,8 @@ void DragPicture::Drag(TNodeSimple mouse) {
   Layout& layout = nesting_.layout;
   const int shape = Grabbed();
   TNestPlacedShape& place = layout.Place[shape];
-  if (dragged_ < 0) {
-    dragged_ = shape;
-    BeginDrag(nesting_, shape, pressed_);
+  if (!held_) {
+    held_ = BeginDrag(nesting_, shape, pressed_);
     lastPlace_ = place;
   }
   const auto sheet =
@@ -111,7 +114,7 @@ void DragPicture::Drag(TNodeSimple mouse) {
 }
 
 void DragPicture::Drop() {
-  EndDrag(nesting_, std::exchange(dragged_, -1));
+  EndDrag(nesting_, *std::exchange(held_, {}));
   ShowLayout();
   OnDropped();
 }

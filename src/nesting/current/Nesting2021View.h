@@ -3,6 +3,7 @@
 // mouse.
 #pragma once
 
+#include "nesting/current/Nesting2021.h"
 #include "nesting/session/NestingView.h"
 
 class TForm;
@@ -30,8 +31,8 @@ class DragPicture : public NestingPicture {
   };
   std::vector<SheetText> captions_;
   TNodeSimple pressed_;
-  int dragged_ = -1;
-  TNestPlacedShape lastPlace_;  // of the dragged shape
+  std::optional<HeldShape> held_;  // the dragged shape
+  TNestPlacedShape lastPlace_;     // where it was free
 };
 
 }  // namespace nesting

@@ -43,6 +43,7 @@ constexpr Rules kRules2014{.sortAngle = 1,
                            .countsTopAsFound = true,
                            .keepsEmptySheets = true,
                            .onlyInContainer = true,
+                           .writesAsNested = true,
                            .cornerOfSheet = CornerOfSheet};
 
 // The earlier results know the shapes by their old numbers, so they are dropped.

@@ -57,6 +57,7 @@ struct TNestParameters {
   int Horizontal_Nesting = 0;  // turn the result: 1 by 90 degrees, 2 by 180
   int Units = 0;
 
+  bool operator==(const TNestParameters&) const = default;
   bool ExactDistance() const { return DistanceTolToProcess >= DistanceD; }
   bool IsOnPage() const { return Orientation_CB == 4; }
 };
@@ -67,6 +68,8 @@ struct UserClick {
   int Approximation = 0;  // 0: as for all
   int FixAngle = 0;       // 0: as for all; else one more than the value of `Turns`
   bool UseShapeAsContainer = false;
+
+  bool operator==(const UserClick&) const = default;
 };
 using UserClickArr = std::vector<UserClick>;
 
@@ -133,6 +136,7 @@ struct TNestPlacedShape {
   int AngC = 0;  // index of that angle
   bool placed = false;
   bool placedManually = false;
+  bool leftOut = false;  // by the user, after it was placed here
   int placedDistance = 0;
   int sheetNo = 0;
   int VeryMinY = 0;  // the lowest row reached while it was placed

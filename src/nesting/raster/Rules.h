@@ -24,6 +24,7 @@ struct Rules {
   // The sheets.
   bool keepsEmptySheets = false;  // a shape that is too large opens one too, and it stays
   bool onlyInContainer = false;   // what does not fit into a container gets no sheet
+  bool writesAsNested = false;    // with the run's settings for the layout, not the present ones
   // The lower left corner of a sheet in the drawing; without it, below the selection.
   TNodeSimple (*cornerOfSheet)(const NestingJob& job, int sheet) = nullptr;
 };

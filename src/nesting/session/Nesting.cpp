@@ -28,7 +28,7 @@ void FlattenFinely(TZelkOneShape& shape) {
 }
 
 TOneNestingResult ResultOf(const Nesting& nesting) {
-  TOneNestingResult result{true, nesting.job, {nesting.layout.Place, {}}, {}};
+  TOneNestingResult result{true, nesting.job, {nesting.layout.Place, {}}, {}, nesting.order};
   for (const TBlockSingle& sheet : nesting.layout.Sheets)
     result.layout.Sheets.push_back({sheet.NP, sheet.EnableToPlace, {}, sheet.BoundBox});
   for (const TZelkOneShape& shape : nesting.RunShapes.Shape)
@@ -36,7 +36,8 @@ TOneNestingResult ResultOf(const Nesting& nesting) {
   return result;
 }
 
-void RunOnce(Nesting& nesting, const ReadyRun& ready, Progress& progress) {
+void RunOnce(Nesting& nesting, const NestingOrder& order, const ReadyRun& ready,
+             Progress& progress) {
   const Clock::time_point start = Clock::now();
   TNShapes before = nesting.job.NestShapes;
   try {
@@ -53,9 +54,33 @@ void RunOnce(Nesting& nesting, const ReadyRun& ready, Progress& progress) {
     throw;
   }
   nesting.Applied = true;
+  nesting.order = order;
   nesting.LastRunTime = MillisecondsSince(start);
   nesting.NestingResults.Results.push_back(ResultOf(nesting));
   nesting.NestingResults.Current = static_cast<int>(nesting.NestingResults.Results.size()) - 1;
+}
+
+// Whether all parameters are the same on which a result rests.
+bool NestAlike(TNestParameters now, const TNestParameters& before, const Rules& rules) {
+  now.Units = before.Units;
+  if (!now.G_Enable) {  // The result may be better than what is asked for.
+    now.G_Enable = before.G_Enable;
+    now.G_Time = before.G_Time;
+    now.G_NestCount = before.G_NestCount;
+    now.G_NestCountTimer = before.G_NestCountTimer;
+  }
+  if (!now.ExactDistance() && !before.ExactDistance()) {
+    now.DistanceTol = before.DistanceTol;
+    now.DistanceTolToProcess = before.DistanceTolToProcess;
+  }
+  if (!rules.writesAsNested) {
+    now.Media_Outline = before.Media_Outline;
+    now.Group_Each_Block = before.Group_Each_Block;
+    now.Orientation_CB = before.Orientation_CB;
+    now.Orientation_Dis = before.Orientation_Dis;
+    now.Horizontal_Nesting = before.Horizontal_Nesting;
+  }
+  return now == before;
 }
 
 struct Score {
@@ -73,7 +98,7 @@ Score ScoreOf(const TOneNestingResult& result) {
       const bool asFound = result.job.rules.countsTopAsFound;
       const int top = asFound ? place.TopY : result.job.BoxOf(i, place).Top;
       heights[place.sheetNo] = std::max(heights[place.sheetNo], top);
-    } else {
+    } else if (result.job.ShapeOptions[i].ProcessShape) {
       ++score.unplaced;
     }
   }
@@ -108,13 +133,15 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun) {
   const Clock::time_point start = Clock::now();
   const TNestParameters& parameters = nesting.job.NestParams;
+  const NestingOrder order{parameters, nesting.job.ShapeOptions, nesting.TakeColorFrom,
+                           nesting.LastColorToNest};
   nesting.SearchSkipped = false;
   for (int run = 0;
        run == 0 || (run < parameters.G_NestCount && !nesting.SearchSkipped && !progress.Stopped() &&
                     MillisecondsSince(start) <= parameters.G_NestCountTimer);
        ++run) {
     try {
-      RunOnce(nesting, ready, progress);
+      RunOnce(nesting, order, ready, progress);
     } catch (const WorkStopped&) {
       if (run > 0) ShowResult(nesting, *BestResult(nesting.NestingResults));
       throw;
@@ -124,11 +151,38 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
   if (parameters.G_NestCount > 1) ShowResult(nesting, *BestResult(nesting.NestingResults));
 }
 
+bool IsOutdated(const Nesting& nesting, const NestingOrder& now) {
+  const NestingOrder& then = nesting.order;
+  if (!NestAlike(now.parameters, then.parameters, nesting.job.rules)) return true;
+  const int division = now.parameters.Media_ByColor;
+  if (division != kAllColorsTogether && division != kLayersOnDifferentSheets &&
+      (now.colorSource != then.colorSource || now.lastColor != then.lastColor))
+    return true;
+  return !std::ranges::equal(now.options, then.options, [](UserClick mine, const UserClick& other) {
+    const bool leftOut = !mine.ProcessShape && !mine.UseShapeAsContainer;
+    return mine == other || (leftOut && !other.UseShapeAsContainer);
+  });
+}
+
+void Process(Nesting& nesting, int shape, bool processed) {
+  TNestPlacedShape& place = nesting.layout.Place[shape];
+  if (nesting.job.IsContainer(shape) || !(place.placed || place.leftOut)) return;
+  nesting.job.ShapeOptions[shape].ProcessShape = place.placed = processed;
+  place.leftOut = !processed;
+  nesting.layout.Sheets[place.sheetNo].m = {};  // The next drop makes its cells anew.
+}
+
+void KeepInResult(Nesting& nesting) {
+  if (!nesting.Applied) return;
+  nesting.NestingResults.Results[nesting.NestingResults.Current] = ResultOf(nesting);
+}
+
 void ShowResult(Nesting& nesting, int index) {
   const TOneNestingResult& result = nesting.NestingResults.Results[index];
   nesting.NestingResults.Current = index;
   nesting.job = result.job;
   nesting.layout = result.layout;
+  nesting.order = result.order;
   nesting.Applied = true;
   for (int i = 0; i < nesting.Count(); ++i)
     nesting.RunShapes.Shape[i].OriginalPointerPosition = result.centres[i];

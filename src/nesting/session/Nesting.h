@@ -20,12 +20,22 @@
 
 namespace nesting {
 
-// One run, kept so that the user can come back to it. Its sheets have no cells.
+// What a run is asked for.
+struct NestingOrder {
+  TNestParameters parameters;
+  UserClickArr options;  // one for each shape
+  ColorSource colorSource = ColorSource::kAuto;
+  int lastColor = -1;
+};
+
+// One run, kept so that the user can come back to it, with what was changed by hand since. Its
+// sheets have no cells.
 struct TOneNestingResult {
   bool Enabled = true;
   NestingJob job;
   Layout layout;
   std::vector<TNodeSimple> centres;
+  NestingOrder order;
 };
 struct TNestingResults {
   std::vector<TOneNestingResult> Results;
@@ -38,6 +48,7 @@ struct Nesting {
   int LastColorToNest = -1;
   NestingJob job;
   Layout layout;
+  NestingOrder order;  // which the layout fulfils
   TNestingResults NestingResults;
   int LastRunTime = 0;         // milliseconds
   bool Applied = false;        // the layout is the result of a run
@@ -59,7 +70,14 @@ using ReadyRun = std::function<Layout()>;
 void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun);
 
+// Whether a run could now place shapes otherwise than the one whose result is shown.
+bool IsOutdated(const Nesting& nesting, const NestingOrder& now);
+
+// Takes a shape off its sheet, or puts it back there. The others stay where they are.
+void Process(Nesting& nesting, int shape, bool processed);
+
 void ShowResult(Nesting& nesting, int index);
+void KeepInResult(Nesting& nesting);  // what was changed by hand
 // The enabled result next to the current one, round the end if need be; `step` is 1 or -1.
 std::optional<int> NextResult(const TNestingResults& results, int step);
 // The one with the most shapes placed; of these the one that is lowest on its sheets.

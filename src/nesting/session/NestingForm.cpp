@@ -238,6 +238,8 @@ void NestingForm::AddShapeItemsAndButtons() {
       "N0001", "Process shape", [=] { return options().ProcessShape; },
       [=, this] {
         options().ProcessShape = !options().ProcessShape;
+        Process(nesting_, menuShape_, options().ProcessShape);
+        KeepInResult(nesting_);
         ShowLayout();
       });
   addChoice("Approximation", &UserClick::Approximation,
@@ -323,8 +325,17 @@ bool NestingForm::Stopping() {
   return false;
 }
 
+// What is written is never older than the settings, unless the user wants that result.
 bool NestingForm::Confirm() {
-  const bool seen = nesting_.Applied;
+  bool seen = nesting_.Applied;
+  const NestingOrder now{Parameters(), Choices(), nesting_.TakeColorFrom, nesting_.LastColorToNest};
+  if (seen && IsOutdated(nesting_, now)) {
+    const Answer again =
+        AskPerson(TranslateText("The settings have changed since this result. Nest again?"),
+                  Buttons::kYesNoCancel, Answer::kNo);
+    if (again == Answer::kCancel) return false;
+    seen = again == Answer::kNo;
+  }
   if (!seen && !Apply()) return false;
   WriteNestingResult(nesting_);
   if (const std::string text = LeftOutText(nesting_); !seen && !text.empty() && ShowsMessages())

@@ -10,6 +10,7 @@
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "host/IVGDocument.h"
+#include "model/Sides.h"
 #include "nesting/Windows.h"
 #include "ui/Preview.h"
 
@@ -87,6 +88,81 @@ TEST(NestingForm, NestsAroundWhatTheUserPlaced) {
   run.Undo();
   EXPECT_EQ(Boxes(run)["G"], before);
   EXPECT_TRUE(run.Steps().empty());
+}
+
+TEST(NestingForm, KeepsAPartWhereItWasWhenADropFindsNoRoom) {
+  ToolRun run;
+  DrawBoxes(run, {{90, 90}, {90, 90}});
+  run.Tool(0);
+  run.Set("Media_Width", "100");
+  run.Set("Media_Height", "100");
+  run.Press("ButtonApply");
+  std::vector<TNodeSimple> middles;  // of the parts, each on its sheet
+  run.Do([&] {
+    const std::vector<PreviewShape>& shapes = Find<TZelkPreviewImage>("PCC").Shapes;
+    for (const PreviewShape& part : std::span(shapes).last(2)) {
+      const TNodeSimpleArr& corners = part.Path[0].Nodes;
+      middles.push_back((corners[0] + corners[6]) * 0.5);
+    }
+  });
+  DragInPicture(run, middles[0], middles[1]);
+  DragInPicture(run, middles[0], middles[0] + TNodeSimple{0, 500});  // off all sheets
+  EXPECT_EQ(run.Get("NotPlaced"), "");
+  run.Press("OK");
+  EXPECT_LT(Distance(Boxes(run)["box2"].Centre(), middles[0]), 0.01);
+}
+
+TEST(NestingForm, KeepsWhatWasDoneByHandInItsResult) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 20}, {30, 30}, {20, 20}});
+  const TRectDbl leftOut = Boxes(run)["box1"];
+  run.Tool(0);
+  run.Press("ButtonApply");
+  run.Press("ButtonApply");
+  const auto middleOf = [&](int part) {
+    TRectDbl box = TRectDbl::Empty();
+    run.Do([&] {
+      for (const TNodeSimple node :
+           std::span(Find<TZelkPreviewImage>("PCC").Shapes).last(3)[part].Path[0].Nodes)
+        box.Grow(node);
+    });
+    return box.Centre();
+  };
+  const TNodeSimple wanted = middleOf(0) + TNodeSimple{500, 500};
+  DragInPicture(run, middleOf(0), wanted);
+  DragInPicture(run, middleOf(2), middleOf(2), Qt::RightButton);
+  run.Press("Process shape");
+  run.Press("ButtonNestingResultPrev");
+  EXPECT_GT(Distance(middleOf(0), wanted), 400);
+  run.Press("ButtonNestingResultNext");
+  run.Press("OK");
+  EXPECT_LT(Distance(Boxes(run)["box3"].Centre(), wanted), 2);
+  EXPECT_EQ(Boxes(run)["box1"], leftOut);
+}
+
+TEST(NestingForm, AsksBeforeItWritesWhatIsOlderThanTheSettings) {
+  const struct {
+    const char* setting;
+    const char* value;
+    const char* answer;
+    double gap;
+  } cases[] = {{"Distance", "30", "No", 5},
+               {"Distance", "30", "Yes", 30},
+               {"Distance", "30", "", 5},  // Steps without a person mean the result.
+               {"Genetics_Check", "Yes (slower)", "Yes", 5},
+               {"Media_OutLine", "1", "Yes", 5}};
+  for (const auto& [setting, value, answer, gap] : cases) {
+    ToolRun run;
+    DrawBoxes(run, {{40, 40}, {40, 40}});
+    run.Tool(0);
+    run.Press("ButtonApply");
+    if (std::string_view(setting) == "Media_OutLine") run.Set("PageControl1", "Layout");
+    run.Set(setting, value);
+    if (*answer) run.Answer(answer);
+    run.Press("OK");
+    const auto after = Boxes(run);
+    EXPECT_NEAR(GapBetween(after.at("box1"), after.at("box2"), {}), gap, 2);
+  }
 }
 
 TEST(NestingForm, FillsTheShapeSelectedLast) {

@@ -96,9 +96,9 @@ TEST(Nesting, MovesApartWhatCameTooNear) {
 
 TEST(Nesting, KeepsWhatTheUserFixed) {
   Nesting nesting = StartWith(Boxes({{40, 20}, {30, 30}, {30, 30}}), 200, 100);
-  BeginDrag(nesting, 0, nesting.RunShapes.Shape[0].OriginalPointerPosition);
+  const HeldShape held = BeginDrag(nesting, 0, nesting.RunShapes.Shape[0].OriginalPointerPosition);
   ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, 0, 0, 100, 50).Found);
-  EndDrag(nesting, 0);
+  EndDrag(nesting, held);
   EXPECT_EQ(nesting.layout.Sheets.size(), 2u);  // there is always a free one
   Apply(nesting);
   EXPECT_EQ(PlacedCount(nesting), 3);
@@ -126,9 +126,9 @@ void SetDistance(Nesting& nesting, double distance) {
 void Drag(Nesting& nesting, int shape, int x, int y) {
   const std::optional<Movement> movement = MovementOf(nesting, shape);
   const TNodeSimple middle = nesting.RunShapes.Shape[shape].BoundBox().Centre();
-  BeginDrag(nesting, shape, movement ? (*movement)(middle) : middle);
+  const HeldShape held = BeginDrag(nesting, shape, movement ? (*movement)(middle) : middle);
   ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, shape, 0, x, y).Found);
-  EndDrag(nesting, shape);
+  EndDrag(nesting, held);
 }
 
 TEST(Nesting, KeepsAChangedDistanceFromWhatTheUserFixed) {
@@ -173,8 +173,7 @@ TEST(Nesting, KeepsLinesApartAtDistanceZero) {
 
 TEST(Nesting, ForgetsWhereADragBegan) {
   Nesting nesting = StartWith(Boxes({{20, 10}}), 200, 100);
-  BeginDrag(nesting, 0, {-90, -60});  // held beside the shape, and dropped nowhere
-  EndDrag(nesting, 0);
+  EndDrag(nesting, BeginDrag(nesting, 0, {-90, -60}));  // held beside the shape, dropped nowhere
   Apply(nesting);
   EXPECT_EQ(nesting.layout.Place[0].x, 11);
   EXPECT_EQ(nesting.layout.Place[0].y, 6);
@@ -185,10 +184,11 @@ TEST(Nesting, DropsShapesWhereTheyAreFree) {
   const auto drop = [&](int shape, int x, int y) {
     return DropShapeAt(nesting.job, nesting.layout, shape, 0, x, y);
   };
-  for (const int shape : {0, 1, 2})
-    BeginDrag(nesting, shape, nesting.RunShapes.Shape[shape].OriginalPointerPosition);
+  HeldShape held;
+  for (const int shape : {2, 1, 0})
+    held = BeginDrag(nesting, shape, nesting.RunShapes.Shape[shape].OriginalPointerPosition);
   EXPECT_EQ(drop(0, 50, 50).Offset, 0);
-  EndDrag(nesting, 0);
+  EndDrag(nesting, held);
   const DropResult beside = drop(1, 70, 50);  // on the edge of the first
   EXPECT_TRUE(beside.Found);
   EXPECT_GT(beside.Offset, 0);
