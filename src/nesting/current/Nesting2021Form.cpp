@@ -1,4 +1,5 @@
 // The window of the current generation of nesting.
+#include "base/Translate.h"
 #include "nesting/current/Nesting2021.h"
 #include "nesting/current/Nesting2021View.h"
 #include "nesting/session/NestingForm.h"
@@ -47,6 +48,8 @@ TNesting2021Fm::TNesting2021Fm(Nesting& nesting)
   AddPicture(Column(), "PCC", picture);
   ButtonDelete = AddHistoryButton("ButtonNestingResultDelete", "-", [this] {
     TNestingResults& results = nesting_.NestingResults;
+    if (!AgreesToDelete(TranslateText("Result") + " " + std::to_string(results.Current + 1)))
+      return;
     results.Results[results.Current].Enabled = false;
     ShowStored(NextResult(results, 1));
   });

@@ -109,7 +109,9 @@ void NestingForm::AddHistory() {
   ButtonNext = AddHistoryButton("ButtonNestingResultNext", ">>",
                                 [&] { ShowStored(NextResult(results, 1)); });
   for (QToolButton* turn : {ButtonPrev, ButtonNext}) PressOften(turn);
-  ButtonClear = AddHistoryButton("ButtonNestingResultClear", "Clear", [this] { ShowStored({}); });
+  ButtonClear = AddHistoryButton("ButtonNestingResultClear", "Clear", [this] {
+    if (AgreesToDelete(TranslateText("All results"))) ShowStored({});
+  });
 }
 
 QTabWidget* NestingForm::AddPresetsAndMain(Rows rows, const PresetOptions& own) {

@@ -99,6 +99,20 @@ TEST(Nesting2014Form, TreatsShapesAsTheirMenusSay) {
     EXPECT_TRUE(PointInRect(after.at(box).Centre(), after.at("box1")));
 }
 
+TEST(Nesting2014Form, LeavesWhereItWasWhatIsUntickedAfterApply) {
+  OlderRun run;
+  DrawBoxes(run, {{60, 60}, {60, 60}});
+  const auto before = Boxes(run);
+  run.Tool(0);
+  run.Press("ButtonApply");
+  TNodeSimple corner;  // of box1 on its sheet
+  run.Do([&] { corner = Find<TZelkPreviewImage>("PreviewImage").Shapes.back().Path[0].Nodes[0]; });
+  run.ChooseForShape(corner, "Process shape");
+  run.Press("OK");
+  EXPECT_EQ(Boxes(run)["box1"], before.at("box1"));
+  EXPECT_NE(Boxes(run)["box2"], before.at("box2"));
+}
+
 TEST(Nesting2014Form, ShowsTheUsedHeightAndWhatDoesNotFit) {
   OlderRun run;
   DrawBoxes(run, {{40, 20}, {400, 20}});
