@@ -1,6 +1,7 @@
 #include "nesting/current/Nesting2021.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Parallel.h"
 #include "base/Rounding.h"
@@ -79,6 +80,16 @@ void RenewDistances(Nesting& nesting) {
     if (!place.placed || place.placedDistance == DistanceFrom(nesting.job, i)) continue;
     place.placedDistance = DistanceFrom(nesting.job, i);
     nesting.layout.Sheets[place.sheetNo].m = {};
+  }
+}
+
+// After a drop, the places of shapes that the user has left out may be taken. Whoever wants them
+// back has to nest again.
+void ForgetLeftOut(Nesting& nesting, int sheet) {
+  for (int i = 0; i < nesting.Count(); ++i) {
+    TNestPlacedShape& place = nesting.layout.Place[i];
+    if (place.sheetNo != sheet || !std::exchange(place.leftOut, false)) continue;
+    if (nesting.Applied) nesting.order.options[i].ProcessShape = false;
   }
 }
 
@@ -169,9 +180,8 @@ void EndDrag(Nesting& nesting, const HeldShape& held) {
   if (!place.placed) return PutBack(nesting, held);
   KeepDistance(nesting.RunShapes, nesting.job, nesting.layout, held.number);
   RasterizeShape(nesting.job, nesting.layout, held.number);
-  for (TNestPlacedShape& other : nesting.layout.Place)
-    if (other.sheetNo == place.sheetNo) other.leftOut = false;  // Its old place may be taken.
-  if (place.sheetNo + 1 == std::ssize(nesting.layout.Sheets))   // There is always a free one.
+  ForgetLeftOut(nesting, place.sheetNo);
+  if (place.sheetNo + 1 == std::ssize(nesting.layout.Sheets))  // There is always a free one.
     CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);
 }
 

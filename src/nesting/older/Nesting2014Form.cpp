@@ -89,7 +89,7 @@ void TNesting2014Fm::ShowOriginal() {
 void TNesting2014Fm::ShowResult(int index) {
   nesting::ShowResult(nesting_, index);
   for (int i = 0; i < nesting_.Count(); ++i)
-    Process(nesting_, i, records_.UserAttr[i].ProcessShape);
+    LeaveOut(nesting_, i, !records_.UserAttr[i].ProcessShape);
   picture_->Fit();
   ShowLayout();
 }

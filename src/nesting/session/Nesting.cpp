@@ -164,11 +164,11 @@ bool IsOutdated(const Nesting& nesting, const NestingOrder& now) {
   });
 }
 
-void Process(Nesting& nesting, int shape, bool processed) {
+void LeaveOut(Nesting& nesting, int shape, bool out) {
   TNestPlacedShape& place = nesting.layout.Place[shape];
   if (nesting.job.IsContainer(shape) || !(place.placed || place.leftOut)) return;
-  nesting.job.ShapeOptions[shape].ProcessShape = place.placed = processed;
-  place.leftOut = !processed;
+  nesting.job.ShapeOptions[shape].ProcessShape = place.placed = !out;
+  place.leftOut = out;
   nesting.layout.Sheets[place.sheetNo].m = {};  // The next drop makes its cells anew.
 }
 

@@ -74,7 +74,7 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
 bool IsOutdated(const Nesting& nesting, const NestingOrder& now);
 
 // Takes a shape off its sheet, or puts it back there. The others stay where they are.
-void Process(Nesting& nesting, int shape, bool processed);
+void LeaveOut(Nesting& nesting, int shape, bool out);
 
 void ShowResult(Nesting& nesting, int index);
 void KeepInResult(Nesting& nesting);  // what was changed by hand

@@ -240,7 +240,7 @@ void NestingForm::AddShapeItemsAndButtons() {
       "N0001", "Process shape", [=] { return options().ProcessShape; },
       [=, this] {
         options().ProcessShape = !options().ProcessShape;
-        Process(nesting_, menuShape_, options().ProcessShape);
+        LeaveOut(nesting_, menuShape_, !options().ProcessShape);
         KeepInResult(nesting_);
         ShowLayout();
       });

@@ -35,6 +35,17 @@ void DragInPicture(ToolRun& run, TNodeSimple from, TNodeSimple to,
   });
 }
 
+// Shapes are counted from the one selected last.
+TNodeSimple MiddleInPicture(ToolRun& run, int shape) {
+  TRectDbl box = TRectDbl::Empty();
+  run.Do([&] {
+    const std::vector<PreviewShape>& shown = Find<TZelkPreviewImage>("PCC").Shapes;
+    const auto shapes = std::span(shown).last(ActiveDocument().Selection().Count());
+    for (const TNodeSimple node : shapes[shape].Path[0].Nodes) box.Grow(node);
+  });
+  return box.Centre();
+}
+
 using Settings = std::vector<std::pair<const char*, const char*>>;
 
 TEST(NestingForm, WritesWhatThePictureShowsAndKeepsTheDistance) {
@@ -97,19 +108,12 @@ TEST(NestingForm, KeepsAPartWhereItWasWhenADropFindsNoRoom) {
   run.Set("Media_Width", "100");
   run.Set("Media_Height", "100");
   run.Press("ButtonApply");
-  std::vector<TNodeSimple> middles;  // of the parts, each on its sheet
-  run.Do([&] {
-    const std::vector<PreviewShape>& shapes = Find<TZelkPreviewImage>("PCC").Shapes;
-    for (const PreviewShape& part : std::span(shapes).last(2)) {
-      const TNodeSimpleArr& corners = part.Path[0].Nodes;
-      middles.push_back((corners[0] + corners[6]) * 0.5);
-    }
-  });
-  DragInPicture(run, middles[0], middles[1]);
-  DragInPicture(run, middles[0], middles[0] + TNodeSimple{0, 500});  // off all sheets
+  const TNodeSimple before = MiddleInPicture(run, 0);
+  DragInPicture(run, before, MiddleInPicture(run, 1));
+  DragInPicture(run, before, before + TNodeSimple{0, 500});  // off all sheets
   EXPECT_EQ(run.Get("NotPlaced"), "");
   run.Press("OK");
-  EXPECT_LT(Distance(Boxes(run)["box2"].Centre(), middles[0]), 0.01);
+  EXPECT_LT(Distance(Boxes(run)["box2"].Centre(), before), 0.01);
 }
 
 TEST(NestingForm, KeepsWhatWasDoneByHandInItsResult) {
@@ -119,23 +123,14 @@ TEST(NestingForm, KeepsWhatWasDoneByHandInItsResult) {
   run.Tool(0);
   run.Press("ButtonApply");
   run.Press("ButtonApply");
-  const auto middleOf = [&](int part) {
-    TRectDbl box = TRectDbl::Empty();
-    run.Do([&] {
-      for (const TNodeSimple node :
-           std::span(Find<TZelkPreviewImage>("PCC").Shapes).last(3)[part].Path[0].Nodes)
-        box.Grow(node);
-    });
-    return box.Centre();
-  };
-  const TNodeSimple wanted = middleOf(0) + TNodeSimple{500, 500};
-  DragInPicture(run, middleOf(0), wanted);
-  DragInPicture(run, middleOf(2), middleOf(2), Qt::RightButton);
+  const TNodeSimple wanted = MiddleInPicture(run, 0) + TNodeSimple{500, 500};
+  DragInPicture(run, MiddleInPicture(run, 0), wanted);
+  DragInPicture(run, MiddleInPicture(run, 2), MiddleInPicture(run, 2), Qt::RightButton);
   run.Press("Process shape");
   run.Press("ButtonNestingResultPrev");
-  EXPECT_GT(Distance(middleOf(0), wanted), 400);
+  EXPECT_GT(Distance(MiddleInPicture(run, 0), wanted), 400);
   run.Press("ButtonNestingResultNext");
-  run.Press("OK");
+  ExpectOkToWriteThePicture(run, "PCC", 5);
   EXPECT_LT(Distance(Boxes(run)["box3"].Centre(), wanted), 2);
   EXPECT_EQ(Boxes(run)["box1"], leftOut);
 }
