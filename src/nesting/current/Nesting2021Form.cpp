@@ -91,11 +91,13 @@ void TNesting2021Fm::ContainerChosen(int) {
 
 void TNesting2021Fm::ShowOriginal() {
   if (!nesting_.Applied && !FixedShapesMode(nesting_)) return;
+  if (HasPlaces(nesting_)) KeepAsResult(nesting_);
   nesting::ShowOriginal(nesting_, LastIsContainer());
   ShowLayout();
 }
 
 void TNesting2021Fm::ShowResult(int index) {
+  if (HasPlaces(nesting_)) KeepAsResult(nesting_);
   nesting::ShowResult(nesting_, index);
   nesting_.job.NestParams = Parameters();
   ShowLayout();

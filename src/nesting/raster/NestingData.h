@@ -143,6 +143,8 @@ struct TNestPlacedShape {
   int TopY = 0;      // its top row where the search found it, before it settled
   float RealX = 0;   // exact place of the centre, from the sheet's lower left corner
   float RealY = 0;
+
+  bool operator==(const TNestPlacedShape&) const = default;
 };
 
 struct TBlockSingle {

@@ -28,7 +28,11 @@ void FlattenFinely(TZelkOneShape& shape) {
 }
 
 TOneNestingResult ResultOf(const Nesting& nesting) {
-  TOneNestingResult result{true, nesting.job, {nesting.layout.Place, {}}, {}, nesting.order};
+  TOneNestingResult result{.job = nesting.job,
+                           .layout = {nesting.layout.Place, {}},
+                           .centres = {},
+                           .order = nesting.order,
+                           .applied = nesting.Applied};
   for (const TBlockSingle& sheet : nesting.layout.Sheets)
     result.layout.Sheets.push_back({sheet.NP, sheet.EnableToPlace, {}, sheet.BoundBox});
   for (const TZelkOneShape& shape : nesting.RunShapes.Shape)
@@ -177,13 +181,22 @@ void KeepInResult(Nesting& nesting) {
   nesting.NestingResults.Results[nesting.NestingResults.Current] = ResultOf(nesting);
 }
 
+void KeepAsResult(Nesting& nesting) {
+  std::vector<TOneNestingResult>& results = nesting.NestingResults.Results;
+  const auto isKept = [&](const TOneNestingResult& result) {
+    return result.layout.Place == nesting.layout.Place;
+  };
+  if (!nesting.Applied && std::ranges::none_of(results, isKept))
+    results.push_back(ResultOf(nesting));
+}
+
 void ShowResult(Nesting& nesting, int index) {
   const TOneNestingResult& result = nesting.NestingResults.Results[index];
   nesting.NestingResults.Current = index;
   nesting.job = result.job;
   nesting.layout = result.layout;
   nesting.order = result.order;
-  nesting.Applied = true;
+  nesting.Applied = result.applied;
   for (int i = 0; i < nesting.Count(); ++i)
     nesting.RunShapes.Shape[i].OriginalPointerPosition = result.centres[i];
 }

@@ -36,6 +36,7 @@ struct TOneNestingResult {
   Layout layout;
   std::vector<TNodeSimple> centres;
   NestingOrder order;
+  bool applied = true;  // else no run has placed the shapes, but only the user
 };
 struct TNestingResults {
   std::vector<TOneNestingResult> Results;
@@ -78,6 +79,7 @@ void LeaveOut(Nesting& nesting, int shape, bool out);
 
 void ShowResult(Nesting& nesting, int index);
 void KeepInResult(Nesting& nesting);  // what was changed by hand
+void KeepAsResult(Nesting& nesting);  // what was placed by hand before any run
 // The enabled result next to the current one, round the end if need be; `step` is 1 or -1.
 std::optional<int> NextResult(const TNestingResults& results, int step);
 // The one with the most shapes placed; of these the one that is lowest on its sheets.

@@ -349,8 +349,8 @@ bool NestingForm::Confirm() {
 
 void NestingForm::ShowStored(std::optional<int> index) {
   if (index) return ShowResult(*index);
-  nesting_.NestingResults = {};
   ShowOriginal();
+  nesting_.NestingResults = {};
   ShowTexts();
 }
 

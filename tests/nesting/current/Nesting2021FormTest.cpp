@@ -135,6 +135,20 @@ TEST(NestingForm, KeepsWhatWasDoneByHandInItsResult) {
   EXPECT_EQ(Boxes(run)["box1"], leftOut);
 }
 
+TEST(NestingForm, KeepsWhatWasPlacedBeforeAnyRun) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 20}, {30, 30}});
+  run.Tool(0);
+  const TNodeSimple wanted = MiddleInPicture(run, 0) + TNodeSimple{400, -500};
+  DragInPicture(run, MiddleInPicture(run, 0), wanted);
+  run.Press("ButtonShowOriginal");
+  run.Press("ButtonNestingResultBest");
+  EXPECT_LT(Distance(MiddleInPicture(run, 0), wanted), 2);
+  run.Press("OK");
+  EXPECT_LT(Distance(Boxes(run)["box2"].Centre(), wanted), 2);
+  EXPECT_LT(Boxes(run)["box1"].Top, -100);  // nested, too
+}
+
 TEST(NestingForm, AsksBeforeItWritesWhatIsOlderThanTheSettings) {
   const struct {
     const char* setting;
