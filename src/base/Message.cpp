@@ -28,6 +28,11 @@ bool AgreesToDelete(std::string_view name) {
   return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
 }
 
+bool AgreesToLoseResult() {
+  const std::string question = TranslateText("Close without drawing the result?");
+  return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
+}
+
 void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
 
 void Refuse(std::string_view english) { throw std::runtime_error(TranslateText(english)); }
