@@ -87,6 +87,12 @@ bool NestAlike(TNestParameters now, const TNestParameters& before, const Rules& 
   return now == before;
 }
 
+bool HasPlacedByHand(const NestingJob& job, const Layout& layout) {
+  for (int i = 0; i < std::ssize(layout.Place); ++i)
+    if (layout.Place[i].placedManually && !job.IsContainer(i)) return true;
+  return false;
+}
+
 struct Score {
   int unplaced = 0;
   int height = 0;  // of all sheets together
@@ -199,6 +205,13 @@ void ShowResult(Nesting& nesting, int index) {
   nesting.Applied = result.applied;
   for (int i = 0; i < nesting.Count(); ++i)
     nesting.RunShapes.Shape[i].OriginalPointerPosition = result.centres[i];
+}
+
+bool HoldsWork(const Nesting& nesting) {
+  return HasPlacedByHand(nesting.job, nesting.layout) ||
+         std::ranges::any_of(nesting.NestingResults.Results, [](const TOneNestingResult& result) {
+           return result.order.parameters.G_Enable || HasPlacedByHand(result.job, result.layout);
+         });
 }
 
 std::optional<int> NextResult(const TNestingResults& results, int step) {

@@ -80,6 +80,8 @@ void LeaveOut(Nesting& nesting, int shape, bool out);
 void ShowResult(Nesting& nesting, int index);
 void KeepInResult(Nesting& nesting);  // what was changed by hand
 void KeepAsResult(Nesting& nesting);  // what was placed by hand before any run
+// Whether the results took a search or the user's hand, and not just a press of a button.
+bool HoldsWork(const Nesting& nesting);
 // The enabled result next to the current one, round the end if need be; `step` is 1 or -1.
 std::optional<int> NextResult(const TNestingResults& results, int step);
 // The one with the most shapes placed; of these the one that is lowest on its sheets.

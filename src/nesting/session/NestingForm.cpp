@@ -345,6 +345,11 @@ bool NestingForm::Confirm() {
   return true;
 }
 
+void NestingForm::done(int result) {
+  const bool loses = result != Accepted && !Busy() && HoldsWork(nesting_);
+  if (!loses || AgreesToLoseResult()) TForm::done(result);
+}
+
 // The results.
 
 void NestingForm::ShowStored(std::optional<int> index) {

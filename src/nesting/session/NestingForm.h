@@ -27,6 +27,7 @@ class NestingForm : public TForm {
 
   bool Stopping() override;
   bool Confirm() override;
+  void done(int result) override;
 
  protected:
   NestingForm(Nesting& nesting, FormOptions options);

@@ -144,6 +144,8 @@ TEST(NestingForm, KeepsWhatWasPlacedBeforeAnyRun) {
   run.Press("ButtonShowOriginal");
   run.Press("ButtonNestingResultBest");
   EXPECT_LT(Distance(MiddleInPicture(run, 0), wanted), 2);
+  run.Answer("No");
+  run.Press("ButtonCancel");  // would lose it
   run.Press("OK");
   EXPECT_LT(Distance(Boxes(run)["box2"].Centre(), wanted), 2);
   EXPECT_LT(Boxes(run)["box1"].Top, -100);  // nested, too
