@@ -18,10 +18,7 @@ EditorPanel::EditorPanel(TForm& form, const char* name, RowTable* table)
 QPushButton* EditorPanel::AddOK(const char* name, std::function<void()> take) {
   ok_ = Button(name, "OK", [this, take = std::move(take)] {
     take();
-    hide();
-    table_->Refresh();
-    owner_.FollowValues();
-    table_->setFocus();
+    Leave();
   });
   table_->setMinimumSize(sizeHint());  // also a table of one row has room for the panel
   return ok_;
@@ -41,6 +38,13 @@ void EditorPanel::Open() {
   owner_.ApplyRules();
 }
 
+void EditorPanel::Leave() {
+  hide();
+  table_->Refresh();
+  owner_.FollowValues();
+  table_->setFocus();
+}
+
 void EditorPanel::TakePlace() {
   const QRect table(table_->mapTo(&owner_, QPoint()), table_->size());
   setGeometry(QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, sizeHint(), table));
@@ -52,8 +56,8 @@ bool EditorPanel::eventFilter(QObject* object, QEvent* event) {
   if (object == table_ && event->type() == QEvent::Resize) TakePlace();
   if (object != &owner_ || event->type() != QEvent::KeyPress || !ok_) return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
-  const bool confirms =
-      key == Qt::Key_Return || key == Qt::Key_Enter || (EscapeConfirms && key == Qt::Key_Escape);
-  if (confirms) ok_->click();
-  return confirms;
+  const bool escape = key == Qt::Key_Escape;
+  if (!escape && key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+  escape && !EscapeConfirms ? Leave() : ok_->click();
+  return true;
 }

@@ -23,7 +23,7 @@ class EditorPanel : public QFrame, public Rows {
 
   QPushButton* AddOK(const char* name, std::function<void()> take);  // an error keeps it open
   void Blocks(const Controls& controls);                             // these are off meanwhile too
-  bool EscapeConfirms = false;  // else Escape closes the window
+  bool EscapeConfirms = false;  // else Escape leaves the entry as it was
 
   void Open();
 
@@ -32,6 +32,7 @@ class EditorPanel : public QFrame, public Rows {
 
  private:
   void TakePlace();
+  void Leave();
 
   TForm& owner_;
   RowTable* table_;

@@ -197,13 +197,6 @@ PopupMenu* RowTable::Menu() {
   return menu_;
 }
 
-void RowTable::FinishEditing() {
-  QWidget* editor = state() == EditingState ? indexWidget(currentIndex()) : nullptr;
-  if (!editor) return;
-  commitData(editor);
-  closeEditor(editor, QAbstractItemDelegate::NoHint);
-}
-
 QSize RowTable::sizeHint() const {
   const int rows = model_->rowCount();
   QSize size(2 * frameWidth(), 2 * frameWidth());

@@ -14,12 +14,12 @@
 #pragma once
 
 #include <QIcon>
-#include <QTableView>
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "ui/CellTable.h"
 #include "ui/PopupMenu.h"
 
 enum ColumnKind { kTexts, kNumbers, kEditable };  // numbers stand on the right
@@ -45,7 +45,7 @@ struct TableRow {
   bool marked = false;  // on red ground
 };
 
-class RowTable : public QTableView {
+class RowTable : public CellTable {
   Q_OBJECT
  public:
   explicit RowTable(TForm& form, std::vector<TableColumn> columns = {{}});
@@ -77,7 +77,6 @@ class RowTable : public QTableView {
   std::function<void(int row)> OnOpen;  // a double click, or Enter
   std::function<void(int row, bool ticked)> OnTick;
   std::function<void(int row, int column, const std::string& text)> OnEdit;
-  void FinishEditing();  // takes what the user is typing into a cell
 
   QSize sizeHint() const override;
 

@@ -31,6 +31,7 @@ void ValueGrid::Add(NamedValue value) {
   values_.push_back(std::move(value));
   Refresh();
   Select(static_cast<int>(values_.size()) - 1);
+  setFocus();
 }
 
 void ValueGrid::Delete(int row) {
@@ -39,4 +40,5 @@ void ValueGrid::Delete(int row) {
   values_.erase(values_.begin() + row);
   Refresh();
   Select(std::min(row, static_cast<int>(values_.size()) - 1));
+  setFocus();
 }

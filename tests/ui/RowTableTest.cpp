@@ -95,6 +95,9 @@ TEST(RowTable, EnterOpensThePanelAndThenConfirmsOnlyThat) {
   run.Key("7");
   run.Key("Return");
   EXPECT_EQ(CellOf(run, 2, 1), "7");
+  for (const char* key : {"Return", "Escape"}) run.Key(key);
+  EXPECT_EQ(run.Window(), "Zelk - Materials") << "Escape leaves the panel, not the window";
+  EXPECT_EQ(CellOf(run, 2, 1), "7");
   run.Key("Space");
   run.Do([] { EXPECT_TRUE(FindForm<TMaterialsFm>()->materials[2].used); });
 }
@@ -143,18 +146,26 @@ TEST(ValueGrid, LosesNothingThatIsTyped) {
             std::vector<std::string>{"error: Type numbers without a thousands separator."});
 }
 
-TEST(ValueGrid, EnterAndEscapeInACellLeaveTheWindowOpen) {
+// Else the next number would overwrite it. One that was refused is typed anew.
+TEST(ValueGrid, EnterGoesDownAndLeavesTheWindowOpen) {
   ToolRun run;
   run.Do([] {
     ValueGrid& grid = *OpenBeside<TDensitiesFm>().grid;
     grid.setFocus();
     grid.setCurrentIndex(grid.model()->index(0, 1));
   });
-  for (const char* key : {"4", "2", "Return", "Down", "9", "Escape"}) run.Key(key);
+  const auto type = [&](std::initializer_list<const char*> keys) {
+    for (const char* key : keys) run.Key(key);
+  };
+  type({"1", "Comma", "2", "3", "4", "Return", "4", "2", "Return", "4", "3", "Return", "9",
+        "Escape"});
   ASSERT_EQ(run.Window(), "Zelk - Densities");
+  EXPECT_EQ(run.Messages().size(), 1);
+  run.Do([] { FindForm<TDensitiesFm>()->grid->Add({"New", "0"}); });
+  type({"O", "A", "K", "Return", "7", "Return"});
   run.Do([] {
     EXPECT_EQ(FindForm<TDensitiesFm>()->grid->Values(),
-              (std::vector<NamedValue>{{"Steel", "42"}, {"Steel", "8000"}}));
+              (std::vector<NamedValue>{{"Steel", "42"}, {"Steel", "43"}, {"oak", "7"}}));
   });
 }
 

@@ -159,13 +159,6 @@ void TableView::RefreshTableGrid() {
   }
 }
 
-void TableView::FinishEditing() {
-  QWidget* editor = state() == EditingState ? indexWidget(currentIndex()) : nullptr;
-  if (!editor) return;
-  commitData(editor);
-  closeEditor(editor, QAbstractItemDelegate::NoHint);
-}
-
 std::optional<CellBlock> TableView::Block() const {
   std::optional<CellBlock> block;
   for (const QItemSelectionRange& range : selectionModel()->selection()) {

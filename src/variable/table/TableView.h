@@ -2,21 +2,20 @@
 #pragma once
 
 #include <QIcon>
-#include <QTableView>
 #include <optional>
 
+#include "ui/CellTable.h"
 #include "variable/table/TableEdits.h"
 
 namespace variable {
 
 QIcon TypeIcon(int type);  // The link flag is drawn over the kind.
 
-class TableView : public QTableView {
+class TableView : public CellTable {
  public:
   explicit TableView(TVariableBase& table);
 
   void RefreshTableGrid();                 // Call it after every change of the table.
-  void FinishEditing();                    // It takes what the user is typing into a cell.
   std::optional<CellBlock> Block() const;  // the selected cells
 
  protected:
