@@ -96,11 +96,14 @@ void PresetList::Open() {
   Choose(opened_ + 1);
 }
 
-// Another window may have changed, renamed or deleted the preset since it was loaded.
+// Another window may have changed, renamed or deleted the preset since it was loaded. It may also
+// have chosen another one, which holds unless this window was worked in.
 void PresetList::Close() {
-  if (stored_ != std::pair(Name(), HeldValues())) Save();
-  if (currentIndex() != opened_)
-    IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
+  const bool changed = stored_ != std::pair(Name(), HeldValues());
+  if (changed) Save();
+  if (!changed && currentIndex() == opened_) return;
+  Refill(Name());
+  IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
 }
 
 void PresetList::Refill(const std::string& chosen) {
@@ -145,7 +148,7 @@ void PresetList::Rename() {
 // The next preset is loaded at once: the values on the screen are those of the deleted one, and
 // closing the window would save them into it.
 void PresetList::Delete() {
-  if (options_.lastStays && count() <= 1) return;
+  if ((options_.lastStays && count() <= 1) || !AgreesToDelete(Name())) return;
   IniFile file = IniFile::Read(ProductPath(options_.file));
   file.Erase(Name());
   file.Write();

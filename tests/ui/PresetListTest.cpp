@@ -35,6 +35,7 @@ class Presets : public testing::Test {
       return name;
     };
     CurrentQuestioner().message = [this](auto, auto, auto) { return answer; };
+    CurrentQuestioner().person = [this](auto, auto, auto) { return answer; };
   }
   ~Presets() override { CurrentQuestioner() = {}; }
 
@@ -82,7 +83,10 @@ TEST_F(Presets, BeginWithOneAndKeepTheChosen) {
 TEST_F(Presets, DeletingLeavesTheOthersAlone) {
   scratch.Write(kFile, "[a]\r\nDW=1\r\n[b]\r\nDW=2\r\n[c]\r\nDW=3\r\n");
   Use([&](TDoorPanelsFm& form) {
+    answer = Answer::kNo;
+    form.Menu("PresetDelete");
     EXPECT_EQ(form.DW->Value(), 1);
+    answer = Answer::kYes;
     form.Menu("PresetDelete");
     EXPECT_EQ(form.DW->Value(), 2);
   });
@@ -131,6 +135,18 @@ TEST_F(Presets, WhatAnotherWindowHasSavedMeanwhileStays) {
   scratch.Write(kFile, "[a]\r\nDW=1\r\n");
   Use([&](TDoorPanelsFm&) { scratch.Write(kFile, "[b]\r\nDW=2\r\n"); });
   EXPECT_EQ(scratch.Read(kFile), "[b]\r\nDW=2\r\n");
+}
+
+// A second desk chooses and deletes presets while this window is open.
+TEST_F(Presets, TheOneThatWasChangedOpensNextTime) {
+  scratch.Write(kFile, "[a]\r\nDW=1\r\n[b]\r\nDW=2\r\n[c]\r\nDW=3\r\n");
+  Use([](TDoorPanelsFm& form) { form.preset_CB->Choose(2); });
+  Use([&](TDoorPanelsFm& form) {
+    scratch.Write(kFile, "[b]\r\nDW=2\r\n[c]\r\nDW=3\r\n");
+    IniWriteInteger("C:\\Zelk\\Zelk\\ini\\TDoorPanels\\Config.ini", "Main", "Selected", 1);
+    form.DW->SetValue(5);
+  });
+  Use([](TDoorPanelsFm& form) { EXPECT_EQ(form.DW->Value(), 5); });
 }
 
 TEST_F(Presets, NamesAreNeverTranslated) {
