@@ -107,6 +107,24 @@ QString EndingOf(const QString& filter) {
   return ending.contains('*') ? QString() : ending;
 }
 
+// To the dialog, whatever follows a point is an ending, so "Front 12.5" would get none. Machines
+// read many endings that no file type lists, such as "tap", so a few letters are one.
+QString WithEnding(const QString& file, const QString& ending) {
+  const QString own = QFileInfo(file).suffix();
+  const bool hasOne = !own.isEmpty() && own.size() <= 5 &&
+                      std::ranges::all_of(own, [](QChar c) { return c.isLetter(); });
+  return hasOne || ending.isEmpty() ? file : file + "." + ending;
+}
+
+// The dialog has asked the same about the name as it was typed.
+bool MayWrite(const QString& file) {
+  if (!QFileInfo::exists(file)) return true;
+  const QString question = QFileDialog::tr("%1 already exists.\nDo you want to replace it?")
+                               .arg(QFileInfo(file).fileName());
+  return QMessageBox::warning(FrontOwner(), kTitle, question, QMessageBox::Yes | QMessageBox::No,
+                              QMessageBox::No) == QMessageBox::Yes;
+}
+
 std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::AcceptMode mode) {
   QFileDialog dialog(FrontOwner(), FromUtf8(question.title), FromUtf8(question.folder));
   dialog.setAcceptMode(mode);
@@ -125,8 +143,11 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
   }
   if (!question.name.empty()) dialog.selectFile(FromUtf8(question.name));
   std::vector<std::string> files;
-  if (dialog.exec() == QDialog::Accepted) {
-    for (const QString& file : dialog.selectedFiles()) files.push_back(file.toStdString());
+  while (files.empty() && dialog.exec() == QDialog::Accepted) {
+    for (const QString& chosen : dialog.selectedFiles()) {
+      const QString file = saves ? WithEnding(chosen, dialog.defaultSuffix()) : chosen;
+      if (file == chosen || MayWrite(file)) files.push_back(file.toStdString());
+    }
   }
   return files;
 }
