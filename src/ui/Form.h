@@ -255,6 +255,12 @@ Form& OpenBeside(const Given&... given) {
   return *form;
 }
 
+template <class Form, class... Given>  // at most one: it takes the place of the former
+Form& OpenAnew(const Given&... given) {
+  if (auto* former = FindForm<Form>()) former->close();
+  return OpenBeside<Form>(given...);
+}
+
 template <class Form>  // at most one: a second call only brings it to the front
 Form& OpenSingle() {
   auto* form = FindForm<Form>();
