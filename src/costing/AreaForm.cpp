@@ -56,7 +56,7 @@ class TArea2014Fm : public TForm {
 void StartArea(int) {
   TZelkShapes shapes;
   if (LoadSelectionViaCMXWithWaitWindow(shapes, ReadPages::kAll))
-    OpenBeside<TArea2014Fm>(CalculateAreas(shapes));
+    OpenAnew<TArea2014Fm>(CalculateAreas(shapes));
 }
 
 }  // namespace costing

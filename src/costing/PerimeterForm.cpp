@@ -63,7 +63,7 @@ void StartPerimeter(int) {
   const auto paths = ReadPaths();
   if (!paths) return;
   if (ConvertedShapeCount > 0) Warn(texts::kWasConverted);
-  OpenBeside<TPerimeter2014Fm>(*paths);
+  OpenAnew<TPerimeter2014Fm>(*paths);
 }
 
 }  // namespace costing

@@ -164,7 +164,7 @@ class TCAD2018VolumeCalculatorFm : public TForm {
 };
 
 void StartVolumeCalculator(int) {
-  if (const auto area = CalculateShapesArea()) OpenBeside<TCAD2018VolumeCalculatorFm>(*area);
+  if (const auto area = CalculateShapesArea()) OpenAnew<TCAD2018VolumeCalculatorFm>(*area);
 }
 
 }  // namespace costing

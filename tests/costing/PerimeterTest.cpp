@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 
@@ -47,6 +49,12 @@ TEST(Perimeter, PricesTheLengthAsItIsShown) {
   run.Press("More");
   EXPECT_EQ(run.Get("Perimeter"), "60.42");
   EXPECT_EQ(run.Get("Path count"), "2");
+
+  run.Select("plate");
+  run.Tool(2);  // once more: the old figures don't stay beside the new ones
+  EXPECT_EQ(run.Get("Perimeter"), "11.81");
+  EXPECT_EQ(run.Get("Price"), "2.00");
+  run.Do([] { EXPECT_EQ(QApplication::topLevelWidgets().size(), 1); });
 }
 
 }  // namespace
