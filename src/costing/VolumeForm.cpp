@@ -32,7 +32,7 @@ class TVolumeCalculatorMaterialDensityEditorFm : public TForm {
     PressOften(
         tools.PictureButton("ToolButton1", "Add", Picture("Add"), [this] { AddDensityRow(); }));
     auto* remove = tools.PictureButton("ToolButton2", "Delete", Picture("Delete"),
-                                       [this] { grid_->Delete(grid_->Selected().value_or(-1)); });
+                                       [this] { DeleteDensityRow(); });
     grid_ =
         Fill("ValueListEditor1", new ValueGrid(*this, "Material", "Density (kg/m3)", kEditable));
     std::vector<NamedValue> rows;
@@ -66,6 +66,11 @@ class TVolumeCalculatorMaterialDensityEditorFm : public TForm {
     } while (std::ranges::count(rows, name, &NamedValue::name) > 0);
     if (rows == std::vector<NamedValue>(1)) grid_->SetValues({});
     grid_->Add({name, "0"});
+  }
+
+  void DeleteDensityRow() {
+    const int row = grid_->Selected().value();
+    if (AgreesToDelete(grid_->Values()[static_cast<std::size_t>(row)].name)) grid_->Delete(row);
   }
 
   ValueGrid* grid_;

@@ -114,7 +114,8 @@ TEST(Catalog, IsEditedInTheOptions) {
   job.Perform("--tool 4 --press SpeedButton1 --set PageControl1=Material --press Remove1");
   job.Perform("--mouse mList[2,1] --press Remove1 --press Add1");
   EXPECT_EQ(job.Table("mList"), (Lines{"b\t0", "B\t0", "3\t0"}));
-  job.Perform("--mouse mList[3,1] --set mName=a --set mAddToEachDimW=1 --set ecUnits=M");
+  job.Key("A");  // The new row is chosen, and its name is typed next.
+  job.Perform("--set mAddToEachDimW=1 --set ecUnits=M");
   EXPECT_EQ(job.Get("mAddToEachDimW"), "0.025");
   job.Perform("--answer #00ff00 --press mColorImage --answer Cancel --press mColorImage");
   job.Press("Sort1");

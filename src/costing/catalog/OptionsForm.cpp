@@ -75,10 +75,13 @@ class EntryList {
 
   void Add() {
     Change([this](int) { AddNewEntry(entries_); });
+    table->Select(static_cast<int>(entries_.size()) - 1);
+    name->setFocus(Qt::TabFocusReason);  // What is typed next is its name.
   }
   void Remove() {
     Change([this](int row) {
-      if (row > 0) entries_.erase(entries_.begin() + row);
+      if (row > 0 && AgreesToDelete(entries_[static_cast<std::size_t>(row)].*name_))
+        entries_.erase(entries_.begin() + row);
     });
   }
   void Sort() {
@@ -87,6 +90,7 @@ class EntryList {
 
   Entry edited;
   RowTable* table = nullptr;
+  QLineEdit* name = nullptr;
 
  private:
   // The selection keeps its place, and the editors show the entry that stands there afterwards.
@@ -150,7 +154,7 @@ class TCost2019OptionsFm : public TForm {
 
   void AddMaterial(Rows rows) {
     TMaterial& material = materials_.edited;
-    rows.Text("mName", "Name", &material.mName);
+    materials_.name = rows.Text("mName", "Name", &material.mName);
     rows.Number("mPrice", "Price", &material.mPrice, {}, kPriceDecimals);
     rows.ColorNumber("mColor", "Color", &material.mColor);
     rows.Choice("mCalculateAs", "Calculate material as",
@@ -164,7 +168,7 @@ class TCost2019OptionsFm : public TForm {
 
   void AddService(Rows rows) {
     TService& service = services_.edited;
-    rows.Text("sName", "Name", &service.sName);
+    services_.name = rows.Text("sName", "Name", &service.sName);
     rows.Number("sPrice", "Price", &service.sPrice, {}, kPriceDecimals);
     rows.ColorNumber("sColor", "Color", &service.sColor);
     rows.Choice("sTakeColorFrom", "Take color from", {"Fill", "Outline"}, &service.sTakeColorFrom);

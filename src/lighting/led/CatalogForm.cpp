@@ -78,8 +78,9 @@ class TLED2014CatalogFm : public TForm {
                                  TranslateText("Rn - number of lines of diodes"));
     Rows module = rows.Group("LED module parameters", "SRF_Label1");
     constexpr Range kDiodes{1, kMostDiodesInLine};
+    name_ = module.Text("LName", "Module Name", &edited_.Name);
     return {
-        module.Text("LName", "Module Name", &edited_.Name),
+        name_,
         module.Choice("LType", "Module type", {"Rectangle module", "Single diode"}, &edited_.type_),
         AddColors(module, "LColor", "Module color", 1, &colorItem_),
         module.Length("LDiameter", "Single diode diameter (D)", &edited_.Diameter, {0.1, 250}),
@@ -109,16 +110,21 @@ class TLED2014CatalogFm : public TForm {
     AddLEDEntry(catalog_, list_.Chosen(), list_.Color());
     list_.Refilter();
     list_.Choose(static_cast<int>(catalog_.Item.size()) - 1);
+    name_->setFocus(Qt::TabFocusReason);  // What is typed next is its name.
   }
 
   void DeleteEntry() {
-    catalog_.Item.erase(catalog_.Item.begin() + list_.Chosen().value());
+    const auto entry = catalog_.Item.begin() + list_.Chosen().value();
+    if (!AgreesToDelete(entry->Name)) return;
+    catalog_.Item.erase(entry);
     list_.Refilter();
+    list_.Table()->setFocus();  // Else a blank would press the next button.
   }
 
   TLedList& catalog_;
   const std::vector<TSingleLED> opened_ = catalog_.Item;
   CatalogList list_;
+  QLineEdit* name_;
   TSingleLED edited_{.Width = 30, .Height = 20, .Cn = 3, .Rn = 2, .Power = 30, .Price = 30};
   int colorItem_ = 0;
 };
