@@ -56,6 +56,20 @@ IVGShape DrawCaption(std::string_view caption, const TRectDbl& box, const IVGLay
   return text;
 }
 
+// Tabs part the fields. A line without any was typed with blanks, which only its caption may hold.
+std::vector<std::string> FieldsOf(const std::string& line, std::size_t count) {
+  if (line.find('\t') != std::string::npos) return SplitText(line, '\t');
+  std::vector<std::string> fields;
+  std::string_view rest = Trim(line);
+  while (fields.size() + 1 < count) {
+    const std::size_t end = std::min(rest.find(' '), rest.size());
+    fields.emplace_back(rest.substr(0, end));
+    rest = Trim(rest.substr(end));
+  }
+  fields.emplace_back(rest);
+  return fields;
+}
+
 }  // namespace
 
 void CreateConeDevelopment(const Cone& cone) {
@@ -77,8 +91,9 @@ std::vector<TOneR> ReadShapeLines(std::string_view text, ListedKind kind, double
   enum Field { kWidth, kHeight, kCount, kColor, kCaption, kFields };
   std::vector<TOneR> lines;
   for (const std::string& line : SplitText(text, '\n')) {
-    std::vector<std::string> fields = SplitText(line, '\t');
-    if (kind == ListedKind::kCircles) fields.insert(fields.begin(), std::string(fields.front()));
+    const bool circles = kind == ListedKind::kCircles;
+    std::vector<std::string> fields = FieldsOf(line, circles ? kFields - 1 : kFields);
+    if (circles) fields.insert(fields.begin(), std::string(fields.front()));
     fields.resize(kFields);
     TOneR listed{ReadNumber(Trim(fields[kWidth])).value_or(0) * unit,
                  ReadNumber(Trim(fields[kHeight])).value_or(0) * unit,

@@ -35,7 +35,7 @@ TEST_F(SmallTools, ConeHasTheCircumferencesOfBothEnds) {
 
 TEST_F(SmallTools, ListedShapesLieInRowsWithTheirCaptions) {
   Perform("--tool 43:34 --set PageControl1=Rectangles --set ecUnits=cm");
-  run.Set("RectMemo", "2,5\t1\t3\t255\tDoor\nwide\t1\t1\n1\t1\n1.5\t2\t1");
+  run.Set("RectMemo", "2,5 1  3 255 Door\nwide\t1\t1\n1\t1\n1.5\t2\t1");
   run.Press("OK");
   const std::vector<CurveData> curves = Curves();
   ASSERT_EQ(curves.size(), 4u);
