@@ -43,6 +43,8 @@ ExchangeFile::ExchangeFile(const fs::path& file) : file_(file), own_(file) {
       fs::remove_all(folder, ignored);
       made = fs::create_directory(folder, error);
     }
+    // Without locks, another run may have removed its folder just when this one asked for it.
+    if (error == std::errc::file_exists) error.clear();
     if (made) own_ = folder / file.filename();
   }
 }
