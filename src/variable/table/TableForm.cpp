@@ -55,7 +55,8 @@ std::string AskColumnName(std::string_view proposal) {
 class TVariable2014BaseFm : public TForm {
  public:
   explicit TVariable2014BaseFm(TVariableBase& table)
-      : TForm("Variables", {.saveOn = SaveOn::kNever, .size = {810, 700}}), EditorTable(table) {
+      : TForm("Variables", {.saveOn = SaveOn::kNever, .size = {810, 700}, .enterApplies = false}),
+        EditorTable(table) {
     Rows left = Column();
     const Rows tools = left.Tiles(5);
     StringGrid1 = left.Fill("StringGrid1", new TableView(table));
@@ -114,7 +115,11 @@ class TVariable2014BaseFm : public TForm {
   void AddCommands(Rows tools) {
     auto* menu = new PopupMenu(*this);
     const auto add = [&](PopupMenu* to, const std::string& name, std::string_view caption,
-                         const QIcon& picture, const std::function<void()>& command) {
+                         const QIcon& picture, const std::function<void()>& edit) {
+      const auto command = [this, edit] {
+        edit();
+        StringGrid1->setFocus();  // What is typed next is meant for a cell.
+      };
       tools.PictureButton((name + "Button").c_str(), caption, picture, command);
       return to->Item(name.c_str(), caption, command);
     };
