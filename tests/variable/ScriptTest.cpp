@@ -182,6 +182,24 @@ TEST(Scripts, AFileThatDrawsNothingIsNotOverwritten) {
   EXPECT_EQ(run.Messages(), (std::vector{refusal, "error: Line 2: This is no text."s, refusal}));
 }
 
+TEST(Scripts, AChangedTextIsNeitherLostNorStoredUnasked) {
+  ToolRun run;
+  const std::string good = "<information>\r\nname=Good\r\n<circle>\r\n0,0,5\r\n<end>\r\n";
+  ScratchFolder::Write(kFile, good);
+  PerformSteps(run, "--tool 59 --set PageControl1=Script --set Memo1=half-typed");
+  PerformSteps(run, "--answer Cancel --press ButtonCancel");
+  EXPECT_EQ(run.Get("Memo1"), "half-typed");
+  PerformSteps(run, "--answer Cancel --set preset_CB=Good --answer No --press ProfileDelete");
+  EXPECT_EQ(run.Get("Memo1"), "half-typed");
+  PerformSteps(run, "--answer No --set preset_CB=Good --press ButtonCancel");
+  EXPECT_EQ(run.Messages().size(), 4);
+  EXPECT_EQ(ScratchFolder::Read(kFile), good);
+  PerformSteps(
+      run,
+      "--tool 59 --set PageControl1=Script --set Memo1=typed --answer Yes --press ButtonCancel");
+  EXPECT_EQ(ScratchFolder::Read(kFile), "typed\r\n");
+}
+
 TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {
   ToolRun run;
   run.Do([] { ActiveDocument().ActiveLayer().CreateEllipse(-30, 40, 20, 10).AddToSelection(); });

@@ -10,6 +10,7 @@
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
 #include "ui/ValueGrid.h"
+#include "variable/Lines.h"
 #include "variable/scripts/Script.h"
 #include "variable/scripts/ScriptFiles.h"
 
@@ -40,13 +41,21 @@ class TScriptsFm2022 : public TForm {
         this, [this] { Guarded([this] { OpenChosen(); }); }, Qt::QueuedConnection);
   }
 
+  void done(int result) override {
+    bool leaves = result == Accepted;
+    if (!leaves) Guarded([&] { leaves = MayLeaveScript(); });
+    if (leaves) TForm::done(result);
+  }
+
   bool Confirm() override {
     if (!Apply()) return false;
     if (ScriptShapes.Shape.empty()) {
       Refuse(ByTable() ? "No line of the table has all its values and a count."
                        : "The script draws nothing.");
     }
-    CreateShapeInDocument(ScriptShapes);
+    const TZelkShapes drawn = ScriptShapes;  // A text that gets its first file is read anew.
+    if (!MayLeaveScript()) return false;
+    CreateShapeInDocument(drawn);
     return true;
   }
 
@@ -60,9 +69,11 @@ class TScriptsFm2022 : public TForm {
   void AddScriptList(Rows row) {
     preset_CB = row.Choice("preset_CB", "Script", {});
     preset_CB->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    On(preset_CB, [this] { OpenChosen(); });
+    On(preset_CB, [this] { LeaveForChosen(); });
     auto* menu = new PopupMenu(*this);
-    menu->Item("ProfileAdd", "Add", [this] { AddScript(kSampleScript); });
+    menu->Item("ProfileAdd", "Add", [this] {
+      if (MayLeaveScript()) AddScript(kSampleScript);
+    });
     menu->Item("ProfileDelete", "Delete", [this] { DeleteScript(); });
     row.PictureButton("ButtonOptions", "Options", Picture("Options"),
                       [menu] { menu->OpenAtMouse(); });
@@ -88,14 +99,36 @@ class TScriptsFm2022 : public TForm {
     buttons.Button("ButtonSaveScript", "Save", [this] { Save(); });
   }
 
-  // Chooses the script of that file, or else the last one.
   void ListScripts(const std::filesystem::path& chosen) {
     ScriptFiles = LoadScriptList();
     preset_CB->clear();
     for (const TScript& script : ScriptFiles) preset_CB->addItem(FromUtf8(script.Name));
-    const auto found = std::ranges::find(ScriptFiles, chosen, &TScript::FileName);
+    ChooseInList(chosen);
+  }
+
+  // Or else the last one.
+  void ChooseInList(const std::filesystem::path& file) {
+    const auto found = std::ranges::find(ScriptFiles, file, &TScript::FileName);
     preset_CB->setCurrentIndex(
         std::min(static_cast<int>(found - ScriptFiles.begin()), preset_CB->count() - 1));
+  }
+
+  bool IsChanged() const { return LinesOf(script_) != LinesOf(stored_); }
+
+  // Asks whether to save a changed text. False: the user goes on with it.
+  bool MayLeaveScript() {
+    if (!IsChanged()) return true;
+    const std::string question = TranslateText("Save the changes to") + " \"" + Name() + "\"?";
+    const Answer answer = AskPerson(question, Buttons::kYesNoCancel, Answer::kNo);
+    if (answer == Answer::kYes) Save();
+    return answer != Answer::kCancel;
+  }
+
+  void LeaveForChosen() {
+    const auto chosen = ScriptFiles[static_cast<std::size_t>(preset_CB->currentIndex())].FileName;
+    const bool leaves = MayLeaveScript();
+    ChooseInList(leaves ? chosen : file_);
+    if (leaves) OpenChosen();
   }
 
   // The sample stands in where there is no script, or where its file can't be read.
@@ -110,6 +143,8 @@ class TScriptsFm2022 : public TForm {
         file_ = file;
       });
     }
+    ShowVariables();  // The memo writes some signs in its own way.
+    stored_ = script_;
     Try();
   }
 
@@ -122,12 +157,12 @@ class TScriptsFm2022 : public TForm {
   }
 
   void DeleteScript() {
-    if (file_.empty() || !std::filesystem::remove(file_)) return;
+    if (file_.empty() || !AgreesToDelete(Name()) || !std::filesystem::remove(file_)) return;
     ListScripts({});
     OpenChosen();
   }
 
-  void Save() { file_.empty() ? AddScript(script_) : SaveScript(file_, script_); }
+  void Save() { file_.empty() ? AddScript(script_) : KeepScript(); }
 
   void ReadOptions(bool keepTable = false) {
     options_ = ParseScriptOptions(script_);
@@ -173,7 +208,9 @@ class TScriptsFm2022 : public TForm {
   }
 
   void KeepScript() {
-    if (!file_.empty()) SaveScript(file_, script_);
+    if (file_.empty()) return;
+    SaveScript(file_, script_);
+    stored_ = script_;
   }
 
   // Where something is wrong, the text is kept all the same, but with its former values.
@@ -183,6 +220,7 @@ class TScriptsFm2022 : public TForm {
     KeepScript();
     auto shapes = ByTable() ? BuildScriptTable(rewritten, typed, table_, ecUnits->Unit())
                             : BuildScriptShapes(rewritten, typed, ecUnits->Unit());
+    if (!IsChanged()) stored_ = rewritten;
     script_ = rewritten;
     options_ = ParseScriptOptions(script_);
     ShowVariables();
@@ -191,18 +229,26 @@ class TScriptsFm2022 : public TForm {
     return shapes.has_value();
   }
 
+  // The next Apply stores what is generated in place of the chosen script.
+  bool MayReplaceScript() const {
+    if (LinesOf(stored_) == LinesOf(kSampleScript)) return true;
+    const std::string question = TranslateText("Replace") + " \"" + Name() + "\"?";
+    return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
+  }
+
   void Generate() {
     PageControl2->setCurrentIndex(0);
     TZelkShapes selected;
-    if (!RequireSelection() || !LoadSelectionWithWaitWindow(selected)) return;
+    if (!RequireSelection() || !MayReplaceScript() || !LoadSelectionWithWaitWindow(selected))
+      return;
     script_ = ScriptOfShapes(selected, Name(), TypedOptions(), ecUnits->Unit());
     Try();
   }
 
   std::vector<TScript> ScriptFiles;
-  std::filesystem::path file_;  // It is empty while the text has no file.
-  std::string script_;
-  ScriptOptions options_;  // as the text had them when the values were last shown
+  std::filesystem::path file_;   // It is empty while the text has no file.
+  std::string script_, stored_;  // the text, and what its file has
+  ScriptOptions options_;        // as the text had them when the values were last shown
   std::string table_;
   TZelkShapes ScriptShapes;
 
