@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Fields.h"
 #include "base/Numbers.h"
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
@@ -54,20 +55,6 @@ IVGShape DrawCaption(std::string_view caption, const TRectDbl& box, const IVGLay
   const IVGShape text = CreateLabel(layer, caption, kPoints);
   FitInto(text, MakeRect(box.Centre() - half, box.Centre() + half), FitMode::kLongestEdge);
   return text;
-}
-
-// Tabs part the fields. A line without any was typed with blanks, which only its caption may hold.
-std::vector<std::string> FieldsOf(const std::string& line, std::size_t count) {
-  if (line.find('\t') != std::string::npos) return SplitText(line, '\t');
-  std::vector<std::string> fields;
-  std::string_view rest = Trim(line);
-  while (fields.size() + 1 < count) {
-    const std::size_t end = std::min(rest.find(' '), rest.size());
-    fields.emplace_back(rest.substr(0, end));
-    rest = Trim(rest.substr(end));
-  }
-  fields.emplace_back(rest);
-  return fields;
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/Fields.h"
 #include "base/Message.h"
 #include "base/Numbers.h"
 #include "base/Translate.h"
@@ -264,7 +265,7 @@ std::optional<TZelkShapes> BuildScriptTable(std::string_view script, ScriptOptio
   std::vector<TableLine> lines;
   std::int64_t count = 0;
   for (const std::string_view line : LinesOf(table)) {
-    const std::vector<std::string> fields = SplitText(WithPoints(line), '\t');
+    const std::vector<std::string> fields = FieldsOf(WithPoints(line), options.size() + 1);
     const int copies = ReadInteger(fields.back()).value_or(0);
     if (fields.size() != options.size() + 1 || copies < 1) continue;
     for (std::size_t i = 0; i < options.size(); ++i) options[i].Value = fields[i];

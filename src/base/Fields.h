@@ -1,0 +1,10 @@
+// Lists that users type or paste from a spreadsheet, such as "100 200 2 255 Front door".
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Tabs part the fields of a line. One without any was typed with blanks, which part at most so many
+// fields: the last one may hold some.
+std::vector<std::string> FieldsOf(std::string_view line, std::size_t most);
