@@ -134,7 +134,7 @@ class TTime2014Fm : public TForm {
 void StartTimeCalculator(int) {
   TZelkShapes shapes;
   if (LoadSelectionViaCMXWithWaitWindow(shapes, ReadPages::kAll))
-    OpenBeside<TTime2014Fm>().Estimate(std::move(shapes));
+    OpenAnew<TTime2014Fm>().Estimate(std::move(shapes));
 }
 
 }  // namespace costing

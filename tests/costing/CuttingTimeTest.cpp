@@ -53,7 +53,7 @@ TEST(CuttingTime, IsPricedAtOnceAndTunedForTheNextStart) {
   job.Set("etUD", "20.15");
   EXPECT_EQ(job.Number("etPrice"), seconds);
 
-  job.Perform("--press Close --tool 5");
+  job.Perform("--tool 5");  // The former window closes, which stores them.
   EXPECT_EQ(StoredCuttingParameters().knifeOffset, 0.3);
   EXPECT_NEAR(job.Number("etPrice"), seconds + 60, 0.011);
   EXPECT_TRUE(job.Get("EditTime").starts_with("0h. 1m. "));
