@@ -69,6 +69,7 @@ class TVolumeCalculatorMaterialDensityEditorFm : public TForm {
   }
 
   void DeleteDensityRow() {
+    grid_->setFocus();  // What is typed next is meant for a row.
     const int row = grid_->Selected().value();
     if (AgreesToDelete(grid_->Values()[static_cast<std::size_t>(row)].name)) grid_->Delete(row);
   }

@@ -1,5 +1,6 @@
 #include "ui/CellTable.h"
 
+#include <QKeyEvent>
 #include <QMetaProperty>
 
 void CellTable::FinishEditing() {
@@ -7,6 +8,24 @@ void CellTable::FinishEditing() {
   if (!editor) return;
   commitData(editor);
   closeEditor(editor, QAbstractItemDelegate::NoHint);
+}
+
+bool CellTable::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
+  const bool handled = QTableView::edit(index, trigger, event);
+  if (QWidget* editor = indexWidget(index)) editor->installEventFilter(this);
+  return handled;
+}
+
+// Qt takes the text a moment after Enter, and keys that follow at once, as over a slow line, would
+// still get into the same cell.
+bool CellTable::eventFilter(QObject* object, QEvent* event) {
+  const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+  const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  QWidget* editor = enter ? indexWidget(currentIndex()) : nullptr;
+  if (!editor || editor != object) return QTableView::eventFilter(object, event);
+  commitData(editor);
+  closeEditor(editor, QAbstractItemDelegate::SubmitModelCache);
+  return true;
 }
 
 void CellTable::commitData(QWidget* editor) {

@@ -6,9 +6,12 @@
 
 class CellTable : public QTableView {
  public:
+  using QTableView::edit;
   void FinishEditing();  // takes what the user is typing into a cell
 
  protected:
+  bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override;
+  bool eventFilter(QObject* object, QEvent* event) override;
   void commitData(QWidget* editor) override;
   void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
 

@@ -40,5 +40,4 @@ void ValueGrid::Delete(int row) {
   values_.erase(values_.begin() + row);
   Refresh();
   Select(std::min(row, static_cast<int>(values_.size()) - 1));
-  setFocus();
 }

@@ -21,9 +21,8 @@ class ValueGrid : public RowTable {
 
   const std::vector<NamedValue>& Values();  // with what the user is still typing
   void SetValues(std::vector<NamedValue> values);
-  // The next text is typed into the new row, or into the one that takes the place of the deleted.
-  void Add(NamedValue value);  // at the end
-  void Delete(int row);
+  void Add(NamedValue value);  // at the end, where the next text is typed
+  void Delete(int row);        // and selects the row that takes its place
 
  private:
   std::vector<NamedValue> values_;

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QFileDialog>
 #include <QLineEdit>
 #include <QMessageBox>
 

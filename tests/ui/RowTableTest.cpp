@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QKeyEvent>
+
 #include "base/Numbers.h"
 #include "desk/ToolRun.h"
 #include "ui/EditorPanel.h"
@@ -157,8 +159,14 @@ TEST(ValueGrid, EnterGoesDownAndLeavesTheWindowOpen) {
   const auto type = [&](std::initializer_list<const char*> keys) {
     for (const char* key : keys) run.Key(key);
   };
-  type({"1", "Comma", "2", "3", "4", "Return", "4", "2", "Return", "4", "3", "Return", "9",
-        "Escape"});
+  type({"1", "Comma", "2", "3", "4", "Return"});
+  run.Do([] {  // These come at once, as over a slow line.
+    for (const char key : std::string("42\r43\r")) {
+      QKeyEvent event(QEvent::KeyPress, key == '\r' ? int{Qt::Key_Return} : key, {}, QString(key));
+      QApplication::sendEvent(QApplication::focusWidget(), &event);
+    }
+  });
+  type({"9", "Escape"});
   ASSERT_EQ(run.Window(), "Zelk - Densities");
   EXPECT_EQ(run.Messages().size(), 1);
   run.Do([] { FindForm<TDensitiesFm>()->grid->Add({"New", "0"}); });

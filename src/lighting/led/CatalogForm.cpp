@@ -114,11 +114,11 @@ class TLED2014CatalogFm : public TForm {
   }
 
   void DeleteEntry() {
+    list_.Table()->setFocus();  // Else the next blank could press a button.
     const auto entry = catalog_.Item.begin() + list_.Chosen().value();
     if (!AgreesToDelete(entry->Name)) return;
     catalog_.Item.erase(entry);
     list_.Refilter();
-    list_.Table()->setFocus();  // Else a blank would press the next button.
   }
 
   TLedList& catalog_;
