@@ -120,6 +120,7 @@ void PresetList::Refill(const std::string& chosen) {
   for (const std::string& name : names) addItem(FromUtf8(name));  // never translated
   setCurrentIndex(
       std::max(0, findText(FromUtf8(present), Qt::MatchExactly | Qt::MatchCaseSensitive)));
+  opened_ = -1;  // Its number may now be that of another preset.
 }
 
 void PresetList::Add() {
