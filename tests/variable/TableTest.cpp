@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "ScratchFolder.h"
+#include "base/Message.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "variable/table/TableEdits.h"
@@ -102,7 +103,18 @@ TEST(VariableTable, NumbersRunDownEachColumn) {
     GenerateNumbers(table, block, generator);
     const Texts numbered = RowsOf(table);
     EXPECT_EQ(Texts(numbered.begin() + 1, numbered.end()), rows);
+
+    CurrentQuestioner().person = [](auto...) { return Answer::kNo; };
+    GenerateNumbers(table, block, {.start = 50});
+    CurrentQuestioner().person = nullptr;
+    EXPECT_EQ(RowsOf(table), numbered);
   }
+  TVariableBase names;  // with the empty row that the editor offers
+  for (const char* name : {"a", "b"}) names.AddCol(name);
+  for (int row = 0; row < 2; ++row) names.AddRow();
+  names.SetCell(0, 0, "Anna");
+  GenerateNumbers(names, {1, 0, 1, 0}, {});
+  EXPECT_EQ(RowsOf(names), (Texts{"0a|0b|", "Anna|1|", "||"}));
 }
 
 TEST(TableEditor, NoEditIsLostByKeysOrByStartingAgain) {

@@ -1,5 +1,7 @@
 #include "variable/table/TableEdits.h"
 
+#include <algorithm>
+
 #include "base/Message.h"
 #include "base/Numbers.h"
 #include "base/Translate.h"
@@ -26,16 +28,35 @@ bool SaveTable(const TVariableBase& table, const std::filesystem::path& file) {
   return false;
 }
 
+// Below the last row the editor offers an empty one, which a number would make a label of its own.
+static int LastRowInUse(const TVariableBase& table) {
+  const int last = table.RowCount() - 1;
+  return last > 0 && table.RowIsEmpty(last) && !table.RowIsEmpty(last - 1) ? last - 1 : last;
+}
+
+// The cursor may still stand in a column of names when another one was added for the numbers.
+static bool MayNumber(const TVariableBase& table, const CellBlock& cells) {
+  for (int column = cells.left; column <= cells.right; ++column) {
+    for (int row = cells.top; row <= cells.bottom; ++row) {
+      if (table.GetCell(column, row).empty()) continue;
+      const std::string question =
+          TranslateText("Replace the texts in column") + " \"" + table.GetColName(column) + "\"?";
+      return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
+    }
+  }
+  return true;
+}
+
 void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generator& generator) {
   const bool all = generator.cells == NumberedCells::kAll;
   const bool toEnd = generator.cells == NumberedCells::kToEnd;
   const int first = all || generator.cells == NumberedCells::kFromStart ? 0 : block.top;
-  int last = all || toEnd ? table.RowCount() - 1 : block.bottom;
-  if (toEnd && generator.quantity > 0) {
-    last = first + generator.quantity - 1;
-    if (!AgreesToCount(last + 1 - table.RowCount(), "Rows to create:")) return;
-    while (table.RowCount() <= last) table.AddRow();
-  }
+  int last = all || toEnd ? std::max(first, LastRowInUse(table)) : block.bottom;
+  if (toEnd && generator.quantity > 0) last = first + generator.quantity - 1;
+  if (!AgreesToCount(last + 1 - table.RowCount(), "Rows to create:") ||
+      !MayNumber(table, {block.left, first, block.right, last}))
+    return;
+  while (table.RowCount() <= last) table.AddRow();
   double steps = 0;
   for (int column = block.left; column <= block.right; ++column) {
     for (int row = first; row <= last; ++row) {
