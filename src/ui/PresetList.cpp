@@ -103,7 +103,8 @@ void PresetList::Close() {
   if (changed) Save();
   if (!changed && currentIndex() == opened_) return;
   Refill(Name());
-  IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
+  if (ReadSetting(options_.chosen, options_.section, options_.key, 0) != currentIndex())
+    IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
 }
 
 void PresetList::Refill(const std::string& chosen) {
