@@ -13,6 +13,7 @@ void CellTable::FinishEditing() {
 bool CellTable::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
   const bool handled = QTableView::edit(index, trigger, event);
   if (QWidget* editor = indexWidget(index)) editor->installEventFilter(this);
+  if (handled && trigger != AllEditTriggers) rowStart_ = QModelIndex();  // Tab has not led here.
   return handled;
 }
 
@@ -34,16 +35,21 @@ void CellTable::commitData(QWidget* editor) {
   QTableView::commitData(editor);
 }
 
-// After Enter the next text must not overwrite this one, so it goes on below, and in the last row
-// beside. A text that was refused is typed again; the message has closed its editor.
+// After Enter the next text must not overwrite this one, so it goes on below, where the row was
+// begun, and in the last row beside. A text that was refused is typed again; the message has closed
+// its editor.
 void CellTable::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+  const QPersistentModelIndex left = currentIndex();
   const bool isGone = hint != QAbstractItemDelegate::RevertModelCache && !editor_;
   QTableView::closeEditor(isGone ? nullptr : editor, hint);
+  if (hint == QAbstractItemDelegate::EditNextItem && rowStart_.row() != left.row())
+    rowStart_ = left;
   if (hint != QAbstractItemDelegate::SubmitModelCache) return;
   setFocus();
   const QModelIndex cell = currentIndex();
   if (cell.data(Qt::EditRole).toString() != typed_) return;
-  const QModelIndex below = cell.siblingAtRow(cell.row() + 1);
+  const int column = rowStart_.row() == cell.row() ? rowStart_.column() : cell.column();
+  const QModelIndex below = cell.sibling(cell.row() + 1, column);
   const QModelIndex beside = cell.siblingAtColumn(cell.column() + 1);
   if (below.isValid())
     setCurrentIndex(below);

@@ -18,4 +18,5 @@ class CellTable : public QTableView {
  private:
   QPointer<QWidget> editor_;  // whose text was taken last
   QString typed_;
+  QPersistentModelIndex rowStart_;  // the cell from which Tab went on along its row
 };

@@ -177,4 +177,18 @@ TEST(ValueGrid, EnterGoesDownAndLeavesTheWindowOpen) {
   });
 }
 
+TEST(ValueGrid, EnterBeginsTheNextRowWhereTabLeftThisOne) {
+  ToolRun run;
+  run.Do([] {
+    ValueGrid& grid = *OpenBeside<TDensitiesFm>().grid;
+    grid.setFocus();
+    grid.setCurrentIndex(grid.model()->index(0, 0));
+  });
+  for (const char* key : {"A", "Tab", "5", "Return", "B", "Return"}) run.Key(key);
+  run.Do([] {
+    EXPECT_EQ(FindForm<TDensitiesFm>()->grid->Values(),
+              (std::vector<NamedValue>{{"a", "5"}, {"b", "8000"}}));
+  });
+}
+
 }  // namespace
