@@ -17,6 +17,14 @@ bool CellTable::edit(const QModelIndex& index, EditTrigger trigger, QEvent* even
   return handled;
 }
 
+// Tab passes over names that can't be changed, or the next value would be typed in vain.
+QModelIndex CellTable::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+  const QModelIndex next = QTableView::moveCursor(action, modifiers);
+  const bool tabs = action == MoveNext || action == MovePrevious;
+  if (!tabs || next.flags().testFlag(Qt::ItemIsEditable)) return next;
+  return next.sibling(next.row() - (action == MovePrevious ? 1 : 0), currentIndex().column());
+}
+
 // Qt takes the text a moment after Enter, and keys that follow at once, as over a slow line, would
 // still get into the same cell.
 bool CellTable::eventFilter(QObject* object, QEvent* event) {

@@ -150,7 +150,8 @@ TEST(Scripts, ApplyKeepsEachOptionOnceWithItsOwnValue) {
   ScratchFolder::Write(kFile,
                        "note\nname=Two\n<option>\nname=a\ncaption=Side\nvalue=1\n<circle>\na,b,1\n"
                        "<option>\nname=b\nvalue=2\n<end>");
-  PerformSteps(run, "--tool 59 --set ValueListEditor1[2,2]=7 --press Apply --press OK");
+  PerformSteps(run, "--tool 59 --mouse ValueListEditor1[1,2] --key 1 --key Tab --key 7");
+  PerformSteps(run, "--press Apply --press OK");
   EXPECT_EQ(
       ScratchFolder::Read(kFile),
       "<information>\r\n  name=Two\r\n<option>\r\n  name=a\r\n  caption=Side\r\n  value=1\r\n"
