@@ -14,13 +14,17 @@ class TSetSize2014Fm : public TForm {
     shapes.Radio("T_PanelSetSizeMin", "Minimum size", &rule_.source, SizeSource::kSmallest);
     shapes.Check("T_PanelLockRatio", "Lock ratio", &rule_.lockRatio);
     auto given = shapes.Row();
-    given.Radio("T_PanelSetSizeSpec", "Specify size", &rule_.source, SizeSource::kGiven);
-    given.Length("SpecWidth", "Width", &rule_.given.width, {0.0001, 10000});
-    given.Length("SpecHeight", "Height", &rule_.given.height, {0.0001, 10000});
+    auto* specified =
+        given.Radio("T_PanelSetSizeSpec", "Specify size", &rule_.source, SizeSource::kGiven);
+    auto* width = given.Length("SpecWidth", "Width", &rule_.given.width, {0.0001, 10000});
+    auto* height = given.Length("SpecHeight", "Height", &rule_.given.height, {0.0001, 10000});
+    ChooseWhenTyped({width, height}, specified);
     auto growth = shapes.Row();
-    growth.Radio("T_PanelSetSizeDelta", "Specify size", &rule_.source, SizeSource::kOwn);
-    growth.Length("SpecDX", "DX", &rule_.growth.width, {-10000, 10000});
-    growth.Length("SpecDY", "DY", &rule_.growth.height, {-10000, 10000});
+    auto* grown =
+        growth.Radio("T_PanelSetSizeDelta", "Specify size", &rule_.source, SizeSource::kOwn);
+    auto* wider = growth.Length("SpecDX", "DX", &rule_.growth.width, {-10000, 10000});
+    auto* higher = growth.Length("SpecDY", "DY", &rule_.growth.height, {-10000, 10000});
+    ChooseWhenTyped({wider, higher}, grown);
     shapes.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2);
     AddUpdate(shapes, "Button1", "Update only width", Sides::kWidth);
     AddUpdate(shapes, "Button2", "Update only height", Sides::kHeight);

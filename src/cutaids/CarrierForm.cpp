@@ -23,10 +23,11 @@ class TBoundBoxFm : public TForm {
     Rows options = Group("Options");
     options.Check("RemoveInters", "Remove intersections", &carrier_.merge);
     auto* strokes = options.Check("Strokes", "Strokes", &carrier_.withStrokes);
-    options.Length("StrokesLeft", "Left", &carrier_.strokes.left, kSize);
-    options.Length("StrokesTop", "Top", &carrier_.strokes.top, kSize);
-    options.Length("StrokesRight", "Right", &carrier_.strokes.right, kSize);
-    options.Length("StrokesBottom", "Bottom", &carrier_.strokes.bottom, kSize);
+    ChooseWhenTyped({options.Length("StrokesLeft", "Left", &carrier_.strokes.left, kSize),
+                     options.Length("StrokesTop", "Top", &carrier_.strokes.top, kSize),
+                     options.Length("StrokesRight", "Right", &carrier_.strokes.right, kSize),
+                     options.Length("StrokesBottom", "Bottom", &carrier_.strokes.bottom, kSize)},
+                    strokes);
     auto* corner = options.Length("FSize", "Corner size", &carrier_.cornerSize, {1, 1000});
     auto* frame = options.Length("FFrameWidth", "Frame width", &carrier_.frameWidth, {0.001, 1000});
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, {2, 1, 0, 1});

@@ -13,8 +13,10 @@ class TFX11_AlongCurveFm : public OneRunForm {
     rows.Check("FUseRotationCenter", "Use rotation center", &fit_.useRotationCentre);
     rows.Choice("FRotate", "Rotate", {"no", "along curve", "random"}, &fit_.rotation);
     auto distance = rows.Row();
-    distance.Choice("FDistanceCB", "Distance", {"Auto", "Set"}, &fit_.distance);
-    distance.Length("FDistanceValue", {}, &fit_.distanceValue, {0, 10000});
+    auto* way = distance.Choice("FDistanceCB", "Distance", {"Auto", "Set"}, &fit_.distance);
+    connect(distance.Length("FDistanceValue", {}, &fit_.distanceValue, {0, 10000}),
+            &TZelkSpinEdit::Typed, way,
+            [way] { way->setCurrentIndex(static_cast<int>(FitDistance::kSet)); });
     rows.Units("ecUnits", kUnits, 2);
     AddBarAndApply("ButtonOK");
   }

@@ -49,6 +49,13 @@ TRectDbl BoxOfShape(ToolRun& run, int index) {
   return box;
 }
 
+TEST(SetSize, ATypedSizeCounts) {
+  ToolRun run;
+  run.Tool(41);
+  run.Key("Up");  // in the first number
+  EXPECT_EQ(run.Get("T_PanelSetSizeSpec"), "1");
+}
+
 TEST(SetSize, StaysOpenAndKeepsTheChosenEdges) {
   ToolRun run;
   run.Do([] {
