@@ -39,9 +39,35 @@ Cells CellsOf(double size, double block, int asked, const TContourCuttingJob& jo
 // The same copies to print and to cut, each with the marks.
 struct Block {
   IVGShape print, cut;
+  IVGShape image, contour;  // the first copies; no contour in a grid
 
   TRectDbl Box() const { return IVGShapeRange({print, cut}).Box(); }
 };
+
+TNodeSimple CornerOf(const IVGShape& shape) {
+  const TRectDbl box = shape.Box();
+  return {box.Left, box.Bottom};
+}
+
+// The nodes of all its outlines, as seen from its corner.
+TNodeSimpleArr NodesOf(const IVGShape& shape) {
+  TNodeSimpleArr nodes;
+  const TNodeSimple corner = CornerOf(shape);
+  for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
+    if (part.Type() == VGShapeType::Group) continue;
+    const IVGCurve outline = part.DisplayCurve();
+    for (const CurvePath& path : outline.View().paths) {
+      for (const CurveNode& node : path.nodes) nodes.push_back(node.position - corner);
+    }
+  }
+  return nodes;
+}
+
+bool HasNodes(const IVGShape& shape, const TNodeSimpleArr& nodes) {
+  return std::ranges::equal(NodesOf(shape), nodes, [](TNodeSimple now, TNodeSimple drawn) {
+    return Distance(now, drawn) < kSameNode;
+  });
+}
 
 class Sheet {
  public:
@@ -56,8 +82,8 @@ class Sheet {
     rows_ = CellsOf(cell.Height(), job.BlockHeight, job.Rows, job);
   }
 
-  // False: the user has stopped it.
-  bool Draw(Progress& progress) {
+  // Without parts: the user has stopped it.
+  StickerSheet Draw(Progress& progress) {
     constexpr std::int64_t kMostCopies = 1'000'000;
     const std::int64_t fit = columns_.count * rows_.count;
     if (fit < 1) Refuse("Cannot put any object in specified block.");
@@ -68,13 +94,22 @@ class Sheet {
     std::vector<Block> drawn{DrawBlock(std::min(copies, fit), 0, "", progress)};
     if (rest > 0 && !progress.Stopped())
       drawn.push_back(DrawBlock(rest, kBlockPitch * columns_.block, " small", progress));
-    if (progress.Stopped()) return false;
+    if (progress.Stopped()) return {};
     MoveApart(drawn);
     IVGShapeRange({drawn.back().cut}).Select();
-    if (blocks > 1) DrawCount(blocks, drawn.front().print.Box());
+    StickerSheet sheet;
+    sheet.image = drawn.front().image;
+    sheet.imageNodes = NodesOf(job_.ImageShape);
+    for (const Block& block : drawn) sheet.parts.Add(IVGShapeRange({block.print, block.cut}));
+    if (blocks > 1) sheet.parts.Add(DrawCount(blocks, drawn.front().print.Box()));
+    if (job_.ContourShape) {
+      sheet.contour = drawn.front().contour;
+      sheet.contourNodes = NodesOf(contour_);
+      sheet.contourPlace = CornerOf(contour_) - CornerOf(job_.ImageShape);
+    }
     job_.ImageShape.Delete();
     contour_.Delete();
-    return true;
+    return sheet;
   }
 
  private:
@@ -89,11 +124,12 @@ class Sheet {
       images.Add(job_.ImageShape.Duplicate(x, y));
       if (!grid) contours.Add(contour_.Duplicate(x, y));
     }
+    const IVGShape image = images.Shape(1), contour = grid ? IVGShape() : contours.Shape(1);
     const IVGShape printed = images.Group();
     const IVGShape cut = grid ? DrawCutGrid(printed.Box()) : contours.Group();
     const IVGShape marks = AddCropMarks(IVGShapeRange({printed, cut}).Box(), job_.Marks, label);
     const IVGShape cutBlock = IVGShapeRange({cut, marks.Duplicate()}).Group();
-    return {IVGShapeRange({printed, marks}).Group(), cutBlock};
+    return {IVGShapeRange({printed, marks}).Group(), cutBlock, image, contour};
   }
 
   // The blocks stand at their pitch, or further apart where they and their marks need it.
@@ -118,11 +154,12 @@ class Sheet {
     return grid;
   }
 
-  static void DrawCount(std::int64_t blocks, const TRectDbl& print) {
+  static IVGShape DrawCount(std::int64_t blocks, const TRectDbl& print) {
     const IVGShape text = ActiveDocument().ActiveLayer().CreateText(
         0, 0, std::to_string(blocks) + " items", "Arial", 200);
     text.ConvertToCurves();
     text.SetPosition(print.Left, print.Bottom + 1.5 * print.Height());
+    return text;
   }
 
   const TContourCuttingJob& job_;
@@ -132,6 +169,15 @@ class Sheet {
 
 bool IsOnOpenPage(const IVGShape& shape) {
   return shape.Layer().Page() == ActiveDocument().ActivePage();
+}
+
+bool IsGone(const IVGShape& shape) {
+  try {
+    shape.Type();
+    return false;
+  } catch (const HostError&) {
+    return true;
+  }
 }
 
 }  // namespace
@@ -152,9 +198,37 @@ bool HasItsShapes(const TContourCuttingJob& job) {
   }
 }
 
-void LayoutContourCutting(const TContourCuttingJob& job, Progress& progress) {
+StickerSheet LayoutContourCutting(const TContourCuttingJob& job, Progress& progress) {
   DocumentJob step(UndoName(kContourCuttingTool), {.referencePoint = VGReferencePoint::BottomLeft});
-  if (!Sheet(job).Draw(progress)) step.TakeBack();
+  StickerSheet sheet = Sheet(job).Draw(progress);
+  if (sheet.parts.Count() == 0) step.TakeBack();
+  return sheet;
+}
+
+bool IsOnOpenPage(const StickerSheet& sheet) {
+  return !IsGone(sheet.image) && !IsGone(sheet.parts.Shape(1)) && !IsGone(sheet.parts.Shape(2)) &&
+         IsOnOpenPage(sheet.image);
+}
+
+bool TakeShapesBack(const StickerSheet& sheet, TContourCuttingJob& job) {
+  DocumentJob step(UndoName(kContourCuttingTool), {.referencePoint = VGReferencePoint::BottomLeft});
+  const bool unchanged =
+      HasNodes(sheet.image, sheet.imageNodes) &&
+      (!sheet.contour || (!IsGone(sheet.contour) && HasNodes(sheet.contour, sheet.contourNodes)));
+  if (!unchanged) {
+    step.TakeBack();
+    return false;
+  }
+  job.ImageShape = sheet.image.Duplicate();
+  if (sheet.contour) {
+    const TNodeSimple place = CornerOf(job.ImageShape) + sheet.contourPlace;
+    job.ContourShape = sheet.contour.Duplicate();
+    job.ContourShape.SetPosition(place.X, place.Y);
+  }
+  for (const IVGShape& part : sheet.parts) {
+    if (!IsGone(part)) part.Delete();
+  }
+  return true;
 }
 
 }  // namespace cutaids

@@ -23,6 +23,14 @@ struct TContourCuttingJob {
   CropMarkSettings Marks;
 };
 
+// What a run has drawn. Its first copies are all that is left of the assigned shapes.
+struct StickerSheet {
+  IVGShapeRange parts;  // the block to print, the block to cut, and what else there is
+  IVGShape image, contour;
+  TNodeSimple contourPlace;                 // as seen from the image
+  TNodeSimpleArr imageNodes, contourNodes;  // They tell whether a copy has been changed.
+};
+
 // Groups the selection, so that it can be assigned as one shape.
 IVGShape GroupSelection();
 
@@ -31,6 +39,11 @@ bool HasItsShapes(const TContourCuttingJob& job);
 
 // The copies start where the image lies, and replace the assigned shapes. More copies than fit are
 // printed by repeating the block; the rest get a smaller block to its right.
-void LayoutContourCutting(const TContourCuttingJob& job, Progress& progress);
+StickerSheet LayoutContourCutting(const TContourCuttingJob& job, Progress& progress);
+
+bool IsOnOpenPage(const StickerSheet& sheet);  // with both of its large blocks
+// Puts the assigned shapes back in place of such a sheet, for another run. False: somebody has
+// changed the copies, so that they are no longer what was assigned.
+bool TakeShapesBack(const StickerSheet& sheet, TContourCuttingJob& job);
 
 }  // namespace cutaids

@@ -69,27 +69,35 @@ class TContourCutting2014Fm : public TForm {
 
   void Assign(IVGShape& shape) {
     if (!RequireSelection()) return;
+    sheet_ = {};
     shape = GroupSelection();
     ShowAssignment();
   }
 
   void Clear() {
+    sheet_ = {};
     job_.ImageShape = job_.ContourShape = {};
     ShowAssignment();
   }
 
+  // The sheet has replaced the assigned shapes, and gives way to the next one.
+  bool TakeSheetBack() {
+    return IsOnOpenPage(sheet_) && (lastRun_.TakeBack() || TakeShapesBack(sheet_, job_));
+  }
+
   void Apply() {
-    if (!HasItsShapes(job_)) {
+    if (!HasItsShapes(job_) && !TakeSheetBack()) {
       Clear();
       Refuse("Assign shapes first.");
     }
     lastRun_ = {};
     RunInWaitForm({.title = "Create contour cutting", .bar = true, .stop = "Stop"},
-                  [this](Progress& progress) { LayoutContourCutting(job_, progress); });
+                  [this](Progress& progress) { sheet_ = LayoutContourCutting(job_, progress); });
     lastRun_.Remember();
   }
 
   TContourCuttingJob job_;
+  StickerSheet sheet_;  // of the last run
   OwnStep lastRun_;
   QToolButton *ButtonImageAssign, *ButtonContourAssign;
 };

@@ -158,6 +158,41 @@ TEST(ContourCutting, TheWindowNeedsItsShapesAndUndoesOnlyItsOwnRun) {
   EXPECT_EQ(run.Shapes(), edited);
 }
 
+TEST(ContourCutting, AnotherApplyReplacesTheSheetAlsoInAChangedDrawing) {
+  ToolRun run;
+  run.Do([] {
+    Sticker(30);
+    ActiveDocument().ActiveLayer().CreateEllipse(20, 15, 18, 12).SetName("contour");
+  });
+  const auto count = [&](const char* copies) {
+    run.Set("VBlockCopyCount", copies);
+    run.Press("Apply");
+    int printed = 0, cut = 0;
+    run.Do([&] {
+      for (const IVGShape& shape : ActiveDocument().ActiveLayer().Shapes().AllShapes()) {
+        printed += shape.Name() == "image";
+        cut += shape.Name() == "contour";
+      }
+    });
+    EXPECT_EQ(printed, cut);
+    return printed;
+  };
+  PerformSteps(run,
+               "--tool 33 --select image --press ButtonImageAssign --select contour "
+               "--press ButtonContourAssign");
+  EXPECT_EQ(count("6"), 6);
+  EXPECT_EQ(count("4"), 4);
+  run.Do([] { ActiveDocument().ActiveLayer().Shapes().Move(7, 3); });
+  EXPECT_EQ(count("5"), 5);
+  run.Press("Undo");
+  EXPECT_EQ(count("3"), 3);
+  EXPECT_TRUE(run.Messages().empty());
+  // The contours would no longer fit what is printed.
+  run.Do([] { ActiveDocument().ActiveLayer().Shapes().Shape(1).Scale(-1, 1); });
+  count("2");
+  EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: Assign shapes first."});
+}
+
 }  // namespace
 
 }  // namespace cutaids
