@@ -105,6 +105,18 @@ TEST(Neon, MakesRingsAndACentreLine) {
   }
 }
 
+TEST(Neon, SelectsAllNewTubesAndAppliesToTheLettersAgain) {
+  Sign sign;
+  sign.Draw("bar", "M 0 0 L 1000 0 L 1000 200 L 0 200 Z");
+  sign.Draw("bar", "M 0 300 L 1000 300 L 1000 500 L 0 500 Z");
+  sign.Perform("--select all --tool 12 --set nnTubeCount=2 --set nnRoundCorner=1 --press Apply");
+  EXPECT_EQ(sign.Selected(), 2);
+  sign.Perform("--set nnTubeCount=1 --press Apply");
+  EXPECT_EQ(sign.Selected(), 2);
+  EXPECT_EQ(sign.Named("zelk12").size(), 4);
+  EXPECT_LT(BoxOf(sign.Named("zelk12").at(0)).Height(), 9);
+}
+
 TEST(Neon, LeavesNothingWhenNoTubeFits) {
   Sign sign;
   sign.Draw("bar", "M 0 0 L 1000 0 L 1000 20 L 0 20 Z");

@@ -31,17 +31,20 @@ std::vector<IVGShape> LettersAsCurves() {
 }
 
 // `drawTubes` says whether the letter got any.
-void ForEachLetter(Progress& progress,
-                   const std::function<bool(const IVGShape&, Progress&)>& drawTubes) {
+IVGShapeRange ForEachLetter(Progress& progress,
+                            const std::function<bool(const IVGShape&, Progress&)>& drawTubes) {
   DocumentJob job(UndoName(kNeonTool));
   const std::vector<IVGShape> letters = LettersAsCurves();
   bool any = false;
   for (std::size_t i = 0; i < letters.size(); ++i) {
     Progress share = ShareOf(progress, i, letters.size());
     any = drawTubes(letters[i], share) || any;
-    if (!share.Step(1)) return job.TakeBack();
+    if (share.Step(1)) continue;
+    job.TakeBack();
+    return {};
   }
   if (!any) Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
+  return IVGShapeRange(letters);
 }
 
 // The result has no path when the shape is too thin.
@@ -103,8 +106,10 @@ IVGShape Draw(CurveData line) {
 
 }  // namespace
 
-void GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
-  ForEachLetter(progress, [&](const IVGShape& letter, Progress& share) {
+IVGShapeRange GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
+  const bool selects = neon.RoundCorner || neon.AutoSeparate || neon.CreateBack;
+  bool lettersSelected = true;
+  return ForEachLetter(progress, [&](const IVGShape& letter, Progress& share) {
     std::vector<CurveData> lines = TubeLines(*letter.Curve().Data(), neon, share);
     for (CurveData& line : lines) {
       // A tube on the outline itself is a copy of the letter, and so has the colour of its outline.
@@ -115,14 +120,16 @@ void GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
       if (isOutline) tube.SetCurve(IVGCurve::Create(line));
       StyleTube(tube, neon);
       if (neon.CreateBack) DrawNeonDoublebacks(tube, neon);
-      if (neon.RoundCorner || neon.AutoSeparate || neon.CreateBack) IVGShapeRange({tube}).Select();
+      if (!selects) continue;
+      if (std::exchange(lettersSelected, false)) ActiveDocument().ClearSelection();
+      tube.AddToSelection();
     }
     return !lines.empty();
   });
 }
 
-void FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try {
-  ForEachLetter(progress, [&](const IVGShape& letter, Progress&) {
+IVGShapeRange FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try {
+  return ForEachLetter(progress, [&](const IVGShape& letter, Progress&) {
     const CurveRef outline = letter.Curve().Data();
     const CurveData area = neon.Clearence > 0 ? ContourShape(*outline, neon.Clearence) : *outline;
     if (area.paths.empty()) throw HostError("The gap leaves nothing of a letter.");

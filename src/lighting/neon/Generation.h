@@ -1,5 +1,5 @@
 // From the selected letters to tubes. The letters become curves and stay. Each job is one undo
-// step; one that is stopped or fails leaves nothing.
+// step, and returns the letters; one that is stopped or fails leaves nothing.
 #pragma once
 
 #include "base/Progress.h"
@@ -8,9 +8,10 @@
 namespace lighting {
 
 // Every two of TubeCount make a ring inside the letter, and an odd one makes the centre line.
-void GenerateNeonTubes(const TNeonParameters& neon, Progress& progress);
+// Those that were bent, divided or marked are selected in place of the letters.
+IVGShapeRange GenerateNeonTubes(const TNeonParameters& neon, Progress& progress);
 
 // Straight tubes side by side, at TubeAngle.
-void FillShapeWithNeon(const TNeonParameters& neon, Progress& progress);
+IVGShapeRange FillShapeWithNeon(const TNeonParameters& neon, Progress& progress);
 
 }  // namespace lighting

@@ -1,5 +1,6 @@
 // The window of the neon tool. It stays open beside the drawing.
 #include "bridge/HostState.h"
+#include "bridge/OwnStep.h"
 #include "effects/ProcessCorners.h"
 #include "lighting/neon/Commands.h"
 #include "lighting/neon/Generation.h"
@@ -141,14 +142,19 @@ class TNeon2014Fm : public TForm {
 
   void Apply() {
     if (!RequireSelection()) return;
+    // Another Apply is meant for the same letters, and not for the tubes that the last one
+    // selected.
+    if (run_.IsNewest() && ActiveDocument().Selection().Ids() == selected_) letters_.Select();
     TNeonParameters neon = ReadNeonParameters();
     if (method_ == kContourNeon) {
       neon.Clearence = 0;
       neon.TubeCount = 2;
     }
     RunInWaitForm({.title = "Neon", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
-      (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress);
+      letters_ = (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress);
     });
+    run_.Remember();
+    selected_ = ActiveDocument().Selection().Ids();
   }
 
   void PickAngle() {
@@ -157,6 +163,9 @@ class TNeon2014Fm : public TForm {
     if (angle) angle_->SetValue(*angle);
   }
 
+  IVGShapeRange letters_;          // of the last Apply
+  std::vector<ShapeId> selected_;  // after it
+  OwnStep run_;
   TNeonParameters typed_;
   NeonMethod method_ = kNeon;
   int colorItem_ = 0;
@@ -165,9 +174,6 @@ class TNeon2014Fm : public TForm {
   TZelkSpinEdit* angle_;
 };
 
-void StartNeon(int) {
-  if (auto* open = FindForm<TNeon2014Fm>(); open && open->isVisible()) open->Load();
-  OpenKept<TNeon2014Fm>();
-}
+void StartNeon(int) { OpenKept<TNeon2014Fm>(); }
 
 }  // namespace lighting
