@@ -115,6 +115,14 @@ TEST(Led, DrawsModulesAndTakesBackOnlyItsOwnStep) {
   EXPECT_EQ(shop.Named("later").size(), 1);
 }
 
+TEST(Led, KeepsTheChosenModuleWhenTheWindowIsUsedAgain) {
+  Workshop shop;
+  shop.Perform("--mouse FList[2,1] --set ACF_dx=40 --tool 11 --select line --press ACF_CreateLEDs");
+  EXPECT_EQ(shop.Named("LED-001B00").size(), 3);
+  shop.Perform("--key Escape --tool 11 --undo 1 --select line --press ACF_CreateLEDs");
+  EXPECT_EQ(shop.Named("LED-001B00").size(), 3);
+}
+
 TEST(Led, PreviewsWithoutDrawing) {
   Workshop shop;
   const Lines before = shop.Shapes();

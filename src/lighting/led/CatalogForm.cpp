@@ -52,9 +52,15 @@ class TLED2014CatalogFm : public TForm {
     for (QWidget* field : fields) {
       EnableWhen(field, isChosen);
       On(field, [this] { TakeEdits(); });
+      if (auto* number = qobject_cast<TZelkSpinEdit*>(field))
+        connect(number, &TZelkSpinEdit::Typed, this, &TLED2014CatalogFm::NoteTyping);
+      else if (auto* text = qobject_cast<QLineEdit*>(field))
+        connect(text, &QLineEdit::textEdited, this, &TLED2014CatalogFm::NoteTyping);
     }
     list_.Table()->OnSelect = [this](int) { ShowEntry(catalog_.Item[*list_.Chosen()]); };
   }
+
+  int TypedID = -1;  // of the entry into which a person typed last
 
   // After a failed write the user can mend its cause and try again.
   void done(int result) override {
@@ -104,6 +110,11 @@ class TLED2014CatalogFm : public TForm {
     if (colorItem_ >= 0) edited_.Color = colorItem_ + 1;
     catalog_.Item[*chosen] = edited_;
     list_.Table()->Refresh();
+  }
+
+  void NoteTyping() {
+    const auto chosen = list_.Chosen();
+    if (chosen && SetBySteps::Alive == 0) TypedID = catalog_.Item[*chosen].ID;
   }
 
   void AddEntry() {
@@ -166,8 +177,10 @@ void CatalogList::ShowAll() {
   Refilter();
 }
 
-void ShowLEDCatalog(TLedList& catalog, const LengthUnit& unit) {
-  TLED2014CatalogFm(catalog, unit).Run();
+int ShowLEDCatalog(TLedList& catalog, const LengthUnit& unit) {
+  TLED2014CatalogFm form(catalog, unit);
+  form.Run();
+  return form.TypedID;
 }
 
 }  // namespace lighting

@@ -29,7 +29,8 @@ class CatalogList {
   RowTable* table_ = nullptr;
 };
 
-// Closing the window in any way saves the catalogue.
-void ShowLEDCatalog(TLedList& catalog, const LengthUnit& unit);
+// Closing the window in any way saves the catalogue. Returns the ID of the entry into which a
+// person has typed last; -1: none.
+int ShowLEDCatalog(TLedList& catalog, const LengthUnit& unit);
 
 }  // namespace lighting

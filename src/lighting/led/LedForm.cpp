@@ -2,6 +2,7 @@
 // drawing.
 #include <QBoxLayout>
 
+#include "base/IniFile.h"
 #include "base/Numbers.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
@@ -14,6 +15,7 @@
 #include "lighting/led/Layout.h"
 #include "lighting/led/PreviewForm.h"
 #include "ui/PageClicks.h"
+#include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
 #include "ui/WaitForm.h"
@@ -74,14 +76,37 @@ class TLED2014Fm : public TForm {
   }
 
   void Loaded() override {
-    Guarded([this] { LoadLEDCatalog(LEDList); });
-    list_.Refilter();
-    list_.Table()->Select(0);
+    ReadCatalog(ReadSetting(SettingsFileOf(*this), kSection, kModule, -1));
     toolPages_->setCurrentIndex(0);
-    ledPages_->setCurrentIndex(0);
+  }
+
+  // The user starts the tool again while the window is open. What was typed and chosen stays.
+  void StartAgain() {
+    ReadCatalog(ChosenID());
+    toolPages_->setCurrentIndex(0);
+  }
+
+  void done(int result) override {
+    TForm::done(result);
+    IniWriteInteger(SettingsFileOf(*this), kSection, kModule, ChosenID());
   }
 
  private:
+  static constexpr std::string_view kSection = "Main", kModule = "Module";
+
+  int ChosenID() const {
+    const auto chosen = list_.Chosen();
+    return chosen ? LEDList.Item[*chosen].ID : -1;
+  }
+
+  // Another desk may have changed it.
+  void ReadCatalog(int chosenID) {
+    Guarded([this] { LoadLEDCatalog(LEDList); });
+    list_.Refilter();
+    list_.Choose(LEDIndexOfID(LEDList, chosenID));
+    if (!list_.Chosen()) list_.Table()->Select(0);
+  }
+
   void AddFilter(Rows rows) {
     ledPages_ = rows.Pages("FPageControl");
     AddCatalogPage(rows.Page(ledPages_, "Catalog"));
@@ -250,15 +275,17 @@ class TLED2014Fm : public TForm {
                    TranslateText("Price:") + " " + FixedText(entry.Price, 2));
   }
 
-  // The module that was chosen stays so. After the very first one was added, that is chosen.
+  // The module that was chosen stays so, unless a person has added one. After the very first one
+  // was added, that is chosen.
   void EditCatalog() {
-    const auto chosen = list_.Chosen();
-    const int id = chosen ? LEDList.Item[*chosen].ID : -1;
+    const int id = ChosenID();
     LoadLEDCatalog(LEDList);  // Another desk may have changed it.
     const bool wasEmpty = LEDList.Item.empty();
-    ShowLEDCatalog(LEDList, units_->Unit());
+    const int newest = LEDList.MaxID;
+    const int typed = ShowLEDCatalog(LEDList, units_->Unit());
     list_.Refilter();
-    list_.Choose(wasEmpty ? 0 : LEDIndexOfID(LEDList, id));
+    const int index = LEDIndexOfID(LEDList, typed > newest ? typed : id);
+    list_.Choose(wasEmpty && index < 0 ? 0 : index);
   }
 
   void FindInFilter() {
@@ -362,7 +389,7 @@ class TLED2014Fm : public TForm {
 };
 
 void StartLed(int) {
-  if (auto* open = FindForm<TLED2014Fm>(); open && open->isVisible()) open->Load();
+  if (auto* open = FindForm<TLED2014Fm>(); open && open->isVisible()) open->StartAgain();
   OpenKept<TLED2014Fm>();
 }
 
