@@ -39,6 +39,7 @@ class HotWire {
   // The first click picks the source. One on another path joins the two.
   void Pick(int shape, TNodeSimple point, double tolerance);
   void PickNothing();
+  void DropSource() { source_.reset(); }
 
   void AddHelperLine(HelperSide side);
   bool CanUndo() const { return !earlier_.empty(); }

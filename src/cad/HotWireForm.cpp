@@ -34,6 +34,14 @@ class THotWireFm : public TForm {
     return true;
   }
 
+ protected:
+  // Escape first drops the picked node, and closes the window only when there is none.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Escape || !wire_.Source()) return TForm::keyPressEvent(event);
+    wire_.DropSource();
+    FillHotWirePreview();
+  }
+
  private:
   // These are in pixels.
   static constexpr int kReach = 5, kNodeMark = 3, kSourceMark = 7, kSourcePen = 3;

@@ -15,6 +15,9 @@ TEST_F(HotWireWindow, JoinsHoleOutlineAndWayInIntoOneCut) {
   EXPECT_EQ(run.Get("Label1"), "Path count 6");
   Perform("--press Semiautomatic --mouse PreviewImage=20,20");
   EXPECT_EQ(run.Get("Prompt"), "Pick node on target path");
+  run.Key("Escape");
+  EXPECT_EQ(run.Get("Prompt"), "Pick source path");
+  run.Mouse("PreviewImage", {20, 20});
   Perform("--mouse PreviewImage=35,0 --mouse PreviewImage=101,101 --press Undo");
   Perform("--mouse PreviewImage=0,50 --mouse PreviewImage=-1,-1");
   EXPECT_EQ(run.Get("Label1"), "Path count 4");
