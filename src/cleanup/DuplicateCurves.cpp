@@ -118,11 +118,11 @@ IVGShapeRange MarkedShapes(const std::vector<IVGShape>& shapes, const std::vecto
   return range;
 }
 
-bool WantsThemDeleted(std::ptrdiff_t count) {
+Answer AskWhetherToDelete(std::ptrdiff_t count) {
   return ShowMessage(MessageKind::kWarning,
                      TranslateText("Found duplicates:") + " " + std::to_string(count) + "\r" +
                          TranslateText("Press YES to Delete or NO to select duplicates."),
-                     Buttons::kYesNo) == Answer::kYes;
+                     Buttons::kYesNoCancel);
 }
 
 }  // namespace
@@ -167,7 +167,9 @@ void FindDuplicates(const DuplicateRule& rule, Progress& progress) try {
   if (progress.Stopped()) return job.TakeBack();
   const auto count = std::count(marked.begin(), marked.end(), true);
   if (count == 0) return;
-  const bool deletes = WantsThemDeleted(count);
+  const Answer answer = AskWhetherToDelete(count);
+  if (answer == Answer::kCancel) return job.TakeBack();
+  const bool deletes = answer == Answer::kYes;
   if (rule.eachPath)
     (deletes ? DeleteMarkedPaths : CopyMarkedPathsInRed)(shapes, marked);
   else if (deletes)

@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 #include "cleanup/SmartDivider.h"
@@ -7,12 +9,16 @@ namespace cleanup {
 
 void StartSmartDivider(int) {
   if (!RequireSelection()) return;
-  static const Answer SaveColorsAnswer =  // The user is asked once in a session.
-      ShowMessage(MessageKind::kInformation, TranslateText("Save fill and outline color?"),
-                  Buttons::kYesNo);
-  RunStoppable("Smart divider", [](Progress& progress) {
-    SplitCompoundCurves(SaveColorsAnswer == Answer::kYes, progress);
-  });
+  static std::optional<bool> SavesColors;  // The user decides once in a session.
+  if (!SavesColors) {
+    const Answer answer =
+        ShowMessage(MessageKind::kInformation, TranslateText("Save fill and outline color?"),
+                    Buttons::kYesNoCancel);
+    if (answer == Answer::kCancel) return;
+    SavesColors = answer == Answer::kYes;
+  }
+  RunStoppable("Smart divider",
+               [](Progress& progress) { SplitCompoundCurves(*SavesColors, progress); });
 }
 
 }  // namespace cleanup

@@ -60,6 +60,8 @@ TEST_F(DuplicateCurves, KeepsTheShapeSelectedLast) {
   EXPECT_EQ(run.Get("Tolerance"), "0.001");
   run.Key("Escape");
   EXPECT_EQ(run.Shapes(), shapes);
+  Perform("--tool 21 --answer Cancel --press OK");
+  EXPECT_EQ(run.Shapes(), shapes);
   Perform("--tool 21 --answer No --press OK");
   EXPECT_EQ(Selected(), "a");
   Perform("--select b,a,c --tool 21 --answer Yes --press OK");

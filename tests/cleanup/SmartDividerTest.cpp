@@ -50,6 +50,15 @@ TEST_F(SmartDivider, PiecesOfLettersCoverTheOriginal) {
   EXPECT_NEAR(area, AreaOf(letters), 1e-6);
 }
 
+TEST_F(SmartDivider, AsksUntilItGetsAnAnswer) {
+  Draw(BoxText(10, 10, 20, 20) + BoxText(30, 10, 50, 20), "word");
+  Perform("--answer Cancel --tool 15");
+  EXPECT_EQ(Curves().size(), 1u);
+  Perform("--answer Yes --tool 15 --undo 1 --tool 15");
+  EXPECT_EQ(Curves().size(), 2u);
+  EXPECT_EQ(run.Messages(), Texts(2, "information: Save fill and outline color?"));
+}
+
 TEST_F(SmartDivider, KeepsWhatLiesOnTopAndStylesThePieces) {
   for (const bool saveColors : {true, false}) {
     run.Do(HostTest::NewDocument);
