@@ -40,7 +40,7 @@ class TSliceManualFm : public TForm {
     PreviewImage->OnRelease = [this](const PreviewMouse& mouse) {
       Follow(mouse);
       const auto line = std::exchange(line_, std::nullopt);
-      if (line && mouse.modifiers & Qt::ControlModifier) Cut(*line);
+      if (line) Cut(*line);
     };
     PreviewImage->SetOverlay([this](QPainter& painter) { DrawBand(painter); });
     PreviewImage->OnCancel = [this] {
@@ -57,6 +57,14 @@ class TSliceManualFm : public TForm {
   bool Confirm() override {
     WritePieces(SliceShapes, leavesOriginal_);
     return true;
+  }
+
+ protected:
+  // While a line is drawn, Escape drops only that.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Escape || !line_) return TForm::keyPressEvent(event);
+    line_.reset();
+    PreviewImage->update();
   }
 
  private:

@@ -1,6 +1,10 @@
 #include "cleanup/slice/ManualSlice.h"
 
+#include <QApplication>
+#include <QMouseEvent>
+
 #include "cleanup/CleanupTest.h"
+#include "ui/Preview.h"
 
 namespace cleanup {
 
@@ -101,6 +105,26 @@ TEST_F(ManualSlice, TakesBackThreeCutsAndWritesBesideTheSelection) {
   Perform("--press Reset --press Apply");
   ASSERT_EQ(Curves().size(), 1u);
   EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(ManualSlice, CtrlMayBeReleasedBeforeTheMouse) {
+  DrawRectangle("a", 20, 0, 120, 100);
+  Perform("--tool 36 --press Manual");
+  run.Do([] {
+    auto* preview = static_cast<TZelkPreviewImage*>(
+        QApplication::activeModalWidget()->findChild<QWidget*>("PreviewImage"));
+    const auto use = [&](QEvent::Type type, TNodeSimple at, Qt::KeyboardModifiers keys) {
+      const QPointF place = preview->ToPixel(at);
+      QMouseEvent event(type, place, preview->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton,
+                        keys);
+      QApplication::sendEvent(preview, &event);
+    };
+    use(QEvent::MouseButtonPress, {70, -2}, Qt::ControlModifier);
+    use(QEvent::MouseMove, {70, 102}, Qt::ControlModifier);
+    use(QEvent::MouseButtonRelease, {70, 102}, Qt::NoModifier);
+  });
+  run.Press("Apply");
+  EXPECT_EQ(Curves().size(), 3u);
 }
 
 TEST_F(ManualSlice, RefusesOpenPathsAndPictures) {
