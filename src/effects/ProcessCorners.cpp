@@ -1,5 +1,8 @@
 #include "effects/ProcessCorners.h"
 
+#include <algorithm>
+
+#include "base/Message.h"
 #include "effects/EffectJob.h"
 
 namespace effects {
@@ -34,7 +37,14 @@ void ProcessNodes(const IVGCurve& curve, std::span<const IVGNode> nodes,
 
 }  // namespace
 
+bool HasSelectedNode(const IVGShapeRange& curves) {
+  return std::ranges::any_of(
+      curves, [](const IVGShape& shape) { return shape.Curve().SelectedNodes().Count() > 0; });
+}
+
 void ProcessCorners(const IVGShapeRange& curves, const CornerSettings& settings) {
+  if (settings.oneNode && !HasSelectedNode(curves))
+    Refuse("Select a node before you open this window, or untick \"Select one node.\"");
   const EffectJob job;
   for (const IVGShape& shape : curves) {
     const std::vector<IVGNode> nodes = NodesToProcess(shape.Curve(), settings.oneNode);

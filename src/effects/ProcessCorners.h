@@ -18,6 +18,7 @@ struct CornerSettings {
   bool oneNode = false;  // only the first selected node of each sub-path
 };
 
+bool HasSelectedNode(const IVGShapeRange& curves);
 void ProcessCorners(const IVGShapeRange& curves, const CornerSettings& settings);
 
 }  // namespace effects

@@ -26,8 +26,13 @@ class TFXFilletFm : public EffectForm {
                 &corners_.method);
     rows.Length("Radius", "Radius", &corners_.radius, {0, 1000});
     rows.Length("Radius2", "Radius 2", &corners_.radius2, {0, 1000});
-    rows.Check("OneNode", "Select one node.", &corners_.oneNode);
+    oneNode_ = rows.Check("OneNode", "Select one node.", &corners_.oneNode);
     AddUnitsAndButtons(rows);
+  }
+
+  // The tick of an earlier job would leave these curves as they are.
+  void Loaded() override {
+    if (!HasSelectedNode(curves_)) oneNode_->setChecked(false);
   }
 
   void Work(Progress&) override { ProcessCorners(curves_, corners_); }
@@ -35,6 +40,7 @@ class TFXFilletFm : public EffectForm {
  private:
   IVGShapeRange curves_ = ActiveDocument().Selection();
   CornerSettings corners_;
+  QCheckBox* oneNode_;
 };
 
 void StartProcessCornersEffect() {

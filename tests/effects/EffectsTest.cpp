@@ -248,6 +248,17 @@ TEST(ProcessCorners, OneNodeIsTheFirstSelectedOneOfEachPath) {
   EXPECT_NEAR(scene.Curve(1).paths[1].nodes[2].position.X, 66, 1e-6);
 }
 
+TEST(ProcessCorners, ForgetsToTakeOneNodeWhenNoneIsSelected) {
+  Scene scene;
+  scene.DrawBox("a", 0, 0, 100, 100);
+  scene.DrawBox("b", 200, 0, 300, 100);
+  scene.Perform("--nodes a=2 --tool 31:7 --set OneNode=1 --press Apply --key Escape");
+  scene.Perform("--select b --tool 31:7 --press Apply");
+  EXPECT_NEAR(AreaOf(scene.Curve(1)), 10000 - 400 + 314.16, 1);
+  scene.Perform("--set OneNode=1 --press Apply --key Escape");
+  EXPECT_TRUE(scene.Messages().at(0).starts_with("error: Select a node"));
+}
+
 TEST(RandomCopy, TheOptionsChangeSizeAndTurnButNotThePlaces) {
   Scene scene;
   scene.DrawBox("a", -10, -5, 10, 5);
