@@ -1,5 +1,7 @@
 #include "cad/Dimensions.h"
 
+#include "base/Message.h"
+#include "base/Texts.h"
 #include "base/Units.h"
 #include "bridge/DocumentJob.h"
 #include "cad/Common.h"
@@ -8,14 +10,31 @@ namespace cad {
 
 namespace {
 
+constexpr std::string_view kDimensionsMarker = "zelkdimensions";
+
+// Dimensions stay selected with what they measure, and are no part of it.
+IVGShapeRange WithoutDimensions(const IVGShapeRange& shapes, bool wholeGroups) {
+  IVGShapeRange measured;
+  for (const IVGShape& shape : shapes) {
+    if (shape.Name() == kDimensionsMarker) continue;
+    if (wholeGroups || shape.Type() != VGShapeType::Group)
+      measured.Add(shape);
+    else
+      measured.Add(WithoutDimensions(shape.Members(), false));
+  }
+  return measured;
+}
+
 std::vector<TRectDbl> BoxesToMeasure(const IVGShapeRange& selection, DimensionScope scope) {
-  if (scope == DimensionScope::kSelection) return {selection.Box()};
-  const bool wholeGroups = scope == DimensionScope::kGroup;
+  const bool wholeGroups = scope == DimensionScope::kSelection || scope == DimensionScope::kGroup;
+  const IVGShapeRange shapes = WithoutDimensions(selection, wholeGroups);
+  if (shapes.Count() == 0) Refuse(texts::kSelectShapes);
+  if (scope == DimensionScope::kSelection) return {shapes.Box()};
   std::vector<TRectDbl> boxes;
-  for (const IVGShape& shape : wholeGroups ? selection : selection.AllShapes()) {
+  for (const IVGShape& shape : shapes) {
     if (scope == DimensionScope::kPath && shape.Type() == VGShapeType::Curve) {
       for (const IVGSubPath& path : shape.Curve().SubPaths()) boxes.push_back(path.Box());
-    } else if (wholeGroups || shape.Type() != VGShapeType::Group) {
+    } else {
       boxes.push_back(shape.Box());
     }
   }
@@ -47,7 +66,9 @@ void CreateDimensions(const DimensionSettings& settings, Progress& progress) {
     if (!progress.Step(1.0 * i / boxes.size())) return job.TakeBack();
     AddDimensions(boxes[i], settings, made);
   }
-  made.Group().AddToSelection();
+  const IVGShape dimensions = made.Group();
+  dimensions.SetName(kDimensionsMarker);
+  dimensions.AddToSelection();
 }
 
 }  // namespace cad
