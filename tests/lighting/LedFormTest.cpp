@@ -123,6 +123,16 @@ TEST(Led, KeepsTheChosenModuleWhenTheWindowIsUsedAgain) {
   EXPECT_EQ(shop.Named("LED-001B00").size(), 3);
 }
 
+TEST(Led, LightsTheSameLettersAnew) {
+  Workshop shop;
+  shop.Perform("--select line --press ACF_CreateLEDs --set ACF_dx=40 --press ACF_CreateLEDs");
+  EXPECT_EQ(shop.Named("LED-001A00").size(), 3);
+  shop.Perform("--set ACF_dx=20 --press ACF_ShowLEDs");
+  EXPECT_EQ(shop.Get("StatusBar1"), "LEDs: 5");
+  shop.Perform("--key Escape --press ACF_CreateLEDs");
+  EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
+}
+
 TEST(Led, PreviewsWithoutDrawing) {
   Workshop shop;
   const Lines before = shop.Shapes();

@@ -92,6 +92,7 @@ class TLED2014Fm : public TForm {
   }
 
  private:
+  using Placement = void (TLED2014Fm::*)(bool onlyPreview);
   static constexpr std::string_view kSection = "Main", kModule = "Module";
 
   int ChosenID() const {
@@ -233,17 +234,15 @@ class TLED2014Fm : public TForm {
         pattern, {static_cast<int>(FillPattern::kStar)});
   }
 
-  void AddCreateButtons(Rows page, std::array<const char*, 3> names,
-                        void (TLED2014Fm::*start)(bool onlyPreview)) {
+  void AddCreateButtons(Rows page, std::array<const char*, 3> names, Placement start) {
     Rows buttons = page.Tiles(3);
-    buttons
-        .Button(names[0], "Create LEDs", ToolIcon(kLedTool), [=, this] { (this->*start)(false); })
+    buttons.Button(names[0], "Create LEDs", ToolIcon(kLedTool), [=, this] { Start(start, false); })
         ->setToolTip(Translated("Create stones in document"));
     buttons
         .Button(names[1], "Preview",
                 Sketch("<path d='M2 16q14-16 28 0q-14 16-28 0z'/>"
                        "<circle class='new' cx='16' cy='16' r='3'/>"),
-                [=, this] { (this->*start)(true); })
+                [=, this] { Start(start, true); })
         ->setToolTip(Translated("Create stones in document"));
     buttons.Button(names[2], "Undo", Picture("Undo"), [this] { placement_.TakeBack(); })
         ->setToolTip(Translated("Update shape effect in preview"));
@@ -329,6 +328,21 @@ class TLED2014Fm : public TForm {
     return filter;
   }
 
+  // The LEDs that were just drawn are selected in place of their letters. Whoever presses a button
+  // again wants the letters lit anew; the other page's LEDs come to those that are there.
+  void Start(Placement start, bool onlyPreview) {
+    ReadLEDFilter();  // refuses before anything changes
+    const bool again = placement_.IsNewest() && ActiveDocument().Selection().Ids() == drawn_;
+    const bool replaces = again && !onlyPreview && start == drawnBy_;
+    if (replaces)
+      placement_.TakeBack();
+    else if (again)
+      letters_.Select();
+    (this->*start)(onlyPreview);
+    if (again && !replaces) IVGShapeRange(drawn_).Select();
+    if (!onlyPreview) drawnBy_ = start;
+  }
+
   void StartCurvePlacement(bool onlyPreview) {
     const TFilterLEDs filter = ReadLEDFilter();
     if (!RequireSelection()) return;
@@ -364,8 +378,14 @@ class TLED2014Fm : public TForm {
       AssignLEDColors(placed, filter, isFill);
       if (!onlyPreview) WriteLEDsToDocument(placed, filter, writing);
     };
+    const IVGShapeRange lit = ActiveDocument().Selection();
     if (!RunStoppable("LED", place)) return;
-    if (!onlyPreview) return placement_.Remember();
+    if (!onlyPreview) {
+      placement_.Remember();
+      letters_ = lit;
+      drawn_ = ActiveDocument().Selection().Ids();
+      return;
+    }
     TZelkShapes letters;
     for (const IVGShape& shape : ActiveDocument().Selection()) AddShapeFromCDR(letters, shape);
     ShowLEDPreview(placed, filter.Diameter(), letters);
@@ -379,6 +399,9 @@ class TLED2014Fm : public TForm {
   double intersectionDistance_ = 0;
   IVGShape customShape_, masterShape_;
   OwnStep placement_;
+  Placement drawnBy_ = nullptr;
+  IVGShapeRange letters_;       // of the last placement
+  std::vector<ShapeId> drawn_;  // by it
 
   QWidget* filterColumn_;
   QTabWidget *ledPages_, *toolPages_;
