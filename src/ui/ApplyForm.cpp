@@ -4,6 +4,8 @@
 
 QPushButton* ApplyForm::AddApply(const char* name) {
   applyButton_ = Action(name, "Apply", [this] { Apply(); });
+  for (auto* number : findChildren<TZelkSpinEdit*>())
+    connect(number, &TZelkSpinEdit::Typed, this, [this] { typedSince_ = true; });
   return applyButton_;
 }
 
@@ -18,12 +20,13 @@ QPushButton* ApplyForm::AddCancel(const char* name, AfterCancel after) {
 }
 
 bool ApplyForm::Confirm() {
-  if (OkAppliesAgain || !Applied()) Apply();
+  if (OkAppliesAgain || typedSince_ || !Applied()) Apply();
   return Applied();
 }
 
 void ApplyForm::Apply() {
   if (Busy()) return;
+  typedSince_ = false;
   result_.TakeBack();
   const auto before = ActiveDocument().NewestStep();
   RunBusy([this](Progress& progress) { Work(progress); }, applyButton_);

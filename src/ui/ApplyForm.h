@@ -26,10 +26,12 @@ class ApplyForm : public TForm {
   // Makes the result in one DocumentJob. Work that is refused, stopped or fails leaves no step.
   virtual void Work(Progress& progress) = 0;
 
-  QPushButton* AddApply(const char* name);                      // reads "Stop." during the work
+  // The button reads "Stop." during the work. The numbers stand above it.
+  QPushButton* AddApply(const char* name);
   QPushButton* AddCancel(const char* name, AfterCancel after);  // takes the result back
 
-  // OK applies when nothing is applied, and keeps the window open when that makes nothing.
+  // OK applies when nothing is applied, or when a person has typed a number since; and keeps the
+  // window open when that makes nothing.
   bool Confirm() override;
   bool OkAppliesAgain = false;  // also after an Apply
 
@@ -38,5 +40,6 @@ class ApplyForm : public TForm {
 
  private:
   OwnStep result_;
+  bool typedSince_ = false;
   QPushButton* applyButton_ = nullptr;
 };

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+
 #include "base/Random.h"
 #include "curves/CurveMeasure.h"
 #include "effects/Scene.h"
 #include "effects/puzzle/Pieces.h"
+#include "ui/NumberEdit.h"
 
 namespace effects {
 
@@ -81,6 +84,17 @@ TEST(Puzzle, IsOneCurveOrOneForEachPiece) {
   EXPECT_EQ(scene.Get("Wavy"), "40");
   scene.Press("Cancel");
   EXPECT_EQ(scene.Count(), 4);
+}
+
+TEST(Puzzle, OkTakesANumberThatWasTypedAfterApply) {
+  Scene scene;
+  scene.Perform("--tool 31:10 --set BlockWidth=80 --press Apply");
+  scene.Do([] {
+    QApplication::activeModalWidget()->findChild<TZelkSpinEdit*>("BlockWidth")->stepBy(1);
+  });
+  scene.Press("OK");
+  ExpectBox(scene.Box(1), 0, 0, 81, 100);
+  EXPECT_EQ(scene.Count(), 1);
 }
 
 TEST(Puzzle, TabsThatCollideLeaveTheCutLines) {
