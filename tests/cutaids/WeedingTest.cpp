@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+
 #include "bridge/Selection.h"
 #include "cutaids/weeding/AutoWeeding.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
+#include "ui/NumberEdit.h"
 
 namespace cutaids {
 
@@ -137,6 +140,20 @@ TEST(Weeding, EachModeCutsItsLinesAtTheShapes) {
       EXPECT_NEAR(lines.Curve().Length(), one.length, 1e-6) << one.steps;
     });
   }
+}
+
+TEST(Weeding, ApplyResultTakesANumberThatWasTypedLast) {
+  ToolRun run;
+  run.Do([] {
+    const IVGShape square = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 100, 100);
+    square.ConvertToCurves();
+    square.AddToSelection();
+  });
+  PerformSteps(run, "--tool 6 --press Button1 --set WLA_gap=5 --set WLA_BB=1 --press WLA_Apply");
+  run.Do(
+      [] { QApplication::activeModalWidget()->findChild<TZelkSpinEdit*>("WLA_gap")->stepBy(2); });
+  run.Press("Apply result");
+  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Box().Width(), 114); });
 }
 
 }  // namespace

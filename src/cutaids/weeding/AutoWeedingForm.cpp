@@ -34,11 +34,14 @@ class TWeedingLinesFm : public TForm {
     WLA_Label->Show(TranslateText("Lines was applied"));
     WBA_Label->Show(TranslateText("Boxes was applied"));
     Buttons(OK.Named("Button1", "Apply result"));
+    for (auto* number : findChildren<TZelkSpinEdit*>())
+      connect(number, &TZelkSpinEdit::Typed, this, [this] { typedSince_ = true; });
   }
 
   void Loaded() override { ApplyLines(); }
 
   bool Confirm() override {
+    if (typedSince_) ApplyAgain();
     WriteWeedingResult(result_);
     return true;
   }
@@ -48,15 +51,17 @@ class TWeedingLinesFm : public TForm {
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
       return TForm::keyPressEvent(event);
-    Guarded([this] { WBA_Label->font().bold() ? ApplyBoxes() : ApplyLines(); });
+    Guarded([this] { ApplyAgain(); });
   }
 
  private:
+  void ApplyAgain() { WBA_Label->font().bold() ? ApplyBoxes() : ApplyLines(); }
   void ApplyLines() { ShowWeedingShapes(BuildWeedingLines(WeedSource, settings_), WLA_Label); }
   void ApplyBoxes() { ShowWeedingShapes(BuildWeedingBoxes(WeedSource, settings_), WBA_Label); }
 
   void ShowWeedingShapes(TZelkShapes result, const QLabel* applied) {
     result_ = std::move(result);
+    typedSince_ = false;
     PreviewImage->Replace(WeedSource);
     PreviewImage->Add(result_);
     for (QLabel* label : {WLA_Label, WBA_Label}) {
@@ -70,6 +75,7 @@ class TWeedingLinesFm : public TForm {
   const TZelkShapes WeedSource;
   WeedingSettings settings_;
   TZelkShapes result_;
+  bool typedSince_ = false;  // A person has changed a number after that.
   TZelkPreviewImage* PreviewImage;
   TextLabel *WLA_Label, *WBA_Label;
 };
