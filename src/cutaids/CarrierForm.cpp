@@ -21,13 +21,20 @@ class TBoundBoxFm : public TForm {
     each.Length("FGapLeft", "Left", &carrier_.offset.left, kSize);
 
     Rows options = Group("Options");
-    options.Check("RemoveInters", "Remove intersections", &carrier_.merge);
+    auto* merge = options.Check("RemoveInters", "Remove intersections", &carrier_.merge);
     auto* strokes = options.Check("Strokes", "Strokes", &carrier_.withStrokes);
-    ChooseWhenTyped({options.Length("StrokesLeft", "Left", &carrier_.strokes.left, kSize),
-                     options.Length("StrokesTop", "Top", &carrier_.strokes.top, kSize),
-                     options.Length("StrokesRight", "Right", &carrier_.strokes.right, kSize),
-                     options.Length("StrokesBottom", "Bottom", &carrier_.strokes.bottom, kSize)},
-                    strokes);
+    for (TZelkSpinEdit* length :
+         {options.Length("StrokesLeft", "Left", &carrier_.strokes.left, kSize),
+          options.Length("StrokesTop", "Top", &carrier_.strokes.top, kSize),
+          options.Length("StrokesRight", "Right", &carrier_.strokes.right, kSize),
+          options.Length("StrokesBottom", "Bottom", &carrier_.strokes.bottom, kSize)}) {
+      // Carriers that may become one have no strokes.
+      connect(length, &TZelkSpinEdit::Typed, merge, [this, merge, length] {
+        if (carrier_.method == CarrierMethod::kRectangle && length->Value() > 0)
+          merge->setChecked(false);
+      });
+      ChooseWhenTyped(length, strokes);
+    }
     auto* corner = options.Length("FSize", "Corner size", &carrier_.cornerSize, {1, 1000});
     auto* frame = options.Length("FFrameWidth", "Frame width", &carrier_.frameWidth, {0.001, 1000});
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, {2, 1, 0, 1});

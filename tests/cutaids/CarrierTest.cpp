@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
+#include "ui/NumberEdit.h"
 
 namespace cutaids {
 
@@ -52,6 +55,17 @@ TEST(Carrier, EachMethodIsGroupedWithItsShape) {
       EXPECT_NEAR(members.Shape(1).DisplayCurve().Length(), one.length, 1e-9) << one.steps;
     });
   }
+}
+
+TEST(Carrier, ATypedStrokeCounts) {
+  ToolRun run;
+  run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 10, 10).AddToSelection(); });
+  run.Tool(38);
+  run.Do([] {
+    QApplication::activeModalWidget()->findChild<TZelkSpinEdit*>("StrokesLeft")->stepBy(3);
+  });
+  EXPECT_EQ(run.Get("Strokes") + run.Get("RemoveInters"), "10");
+  run.Press("OK");
 }
 
 }  // namespace
