@@ -34,6 +34,10 @@ class THotWireFm : public TForm {
     return true;
   }
 
+  void done(int result) override {
+    if (result == Accepted || !wire_.CanUndo() || AgreesToLoseResult()) TForm::done(result);
+  }
+
  protected:
   // Escape first drops the picked node, and closes the window only when there is none.
   void keyPressEvent(QKeyEvent* event) override {

@@ -21,7 +21,7 @@ TEST_F(HotWireWindow, JoinsHoleOutlineAndWayInIntoOneCut) {
   Perform("--mouse PreviewImage=35,0 --mouse PreviewImage=101,101 --press Undo");
   Perform("--mouse PreviewImage=0,50 --mouse PreviewImage=-1,-1");
   EXPECT_EQ(run.Get("Label1"), "Path count 4");
-  Perform("--press Button6 --press Helper0 --press Apply");
+  Perform("--key Escape --answer No --key Escape --press Button6 --press Helper0 --press Apply");
   const std::vector<CurveData> curves = Curves();
   ASSERT_EQ(curves.size(), 2u);
   ASSERT_EQ(curves[0].paths.size(), 1u);

@@ -59,6 +59,10 @@ class TSliceManualFm : public TForm {
     return true;
   }
 
+  void done(int result) override {
+    if (result == Accepted || SliceUndoShapes.empty() || AgreesToLoseResult()) TForm::done(result);
+  }
+
  protected:
   // While a line is drawn, Escape drops only that.
   void keyPressEvent(QKeyEvent* event) override {
