@@ -131,6 +131,9 @@ TEST(Led, LightsTheSameLettersAnew) {
   EXPECT_EQ(shop.Get("StatusBar1"), "LEDs: 5");
   shop.Perform("--key Escape --press ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
+  shop.Perform("--set FunctionPageControl=Fill --press FLF_CreateLEDs --press FLF_CreateLEDs");
+  EXPECT_EQ(shop.Messages().size(), 2) << "a line can't be filled";
+  EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
 }
 
 TEST(Led, PreviewsWithoutDrawing) {

@@ -88,7 +88,7 @@ class TLED2014Fm : public TForm {
 
   void done(int result) override {
     TForm::done(result);
-    IniWriteInteger(SettingsFileOf(*this), kSection, kModule, ChosenID());
+    Guarded([this] { IniWriteInteger(SettingsFileOf(*this), kSection, kModule, ChosenID()); });
   }
 
  private:
@@ -333,14 +333,14 @@ class TLED2014Fm : public TForm {
   void Start(Placement start, bool onlyPreview) {
     ReadLEDFilter();  // refuses before anything changes
     const bool again = placement_.IsNewest() && ActiveDocument().Selection().Ids() == drawn_;
-    const bool replaces = again && !onlyPreview && start == drawnBy_;
+    const bool fills = start == &TLED2014Fm::StartFillPlacement;
+    const bool replaces = again && !onlyPreview && fills == filled_;
     if (replaces)
       placement_.TakeBack();
     else if (again)
       letters_.Select();
     (this->*start)(onlyPreview);
     if (again && !replaces) IVGShapeRange(drawn_).Select();
-    if (!onlyPreview) drawnBy_ = start;
   }
 
   void StartCurvePlacement(bool onlyPreview) {
@@ -384,6 +384,7 @@ class TLED2014Fm : public TForm {
       placement_.Remember();
       letters_ = lit;
       drawn_ = ActiveDocument().Selection().Ids();
+      filled_ = isFill;
       return;
     }
     TZelkShapes letters;
@@ -399,9 +400,9 @@ class TLED2014Fm : public TForm {
   double intersectionDistance_ = 0;
   IVGShape customShape_, masterShape_;
   OwnStep placement_;
-  Placement drawnBy_ = nullptr;
   IVGShapeRange letters_;       // of the last placement
   std::vector<ShapeId> drawn_;  // by it
+  bool filled_ = false;         // by a method of the page "Fill"
 
   QWidget* filterColumn_;
   QTabWidget *ledPages_, *toolPages_;
