@@ -63,14 +63,6 @@ class TSliceManualFm : public TForm {
     if (result == Accepted || SliceUndoShapes.empty() || AgreesToLoseResult()) TForm::done(result);
   }
 
- protected:
-  // While a line is drawn, Escape drops only that.
-  void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() != Qt::Key_Escape || !line_) return TForm::keyPressEvent(event);
-    line_.reset();
-    PreviewImage->update();
-  }
-
  private:
   static constexpr std::string_view kHowTo =
       "Use mouse to move preview. And Ctrl+Mouse click to create slice line.";
