@@ -19,4 +19,5 @@ class StrayClicks : public QObject {
   // The screen's own button has closed a window here, of which Qt sees no press.
   QElapsedTimer closed_;
   QPointF place_;
+  bool stray_ = false;  // The last press has reached nothing.
 };

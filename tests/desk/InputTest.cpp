@@ -4,6 +4,7 @@
 #include <QtTest/qtestmouse.h>
 #include <gtest/gtest.h>
 
+#include <QMenu>
 #include <QWindow>
 #include <thread>
 
@@ -40,7 +41,10 @@ class InputTest : public testing::Test {
   }
   void TearDown() override {
     run.CloseWindows();
-    run.Do([this] { window.reset(); });
+    run.Do([this] {
+      picture.reset();
+      window.reset();
+    });
   }
 
   enum Second { kNone, kDoubleClick, kLaterClick, kBehind };
@@ -60,7 +64,8 @@ class InputTest : public testing::Test {
         }
       };
       const QPointer<QWindow> screen = on.window()->windowHandle();
-      const QPointer<QWindow> next = second == kBehind ? window->windowHandle() : screen.data();
+      const QWidget& behind = picture ? static_cast<QWidget&>(*picture) : *window;
+      const QPointer<QWindow> next = second == kBehind ? behind.windowHandle() : screen.data();
       const int later =
           time + (second == kLaterClick ? 5 * QApplication::doubleClickInterval() : 50);
       if (second != kNone)
@@ -140,7 +145,8 @@ class InputTest : public testing::Test {
 
   ToolRun run;
   std::unique_ptr<MainWindow> window;
-  std::size_t first = 0;  // steps before the test
+  std::unique_ptr<TZelkPreviewImage> picture;  // before the window, where a test needs one
+  std::size_t first = 0;                       // steps before the test
   int time = 0;
 };
 
@@ -184,6 +190,27 @@ TEST_F(InputTest, HalfADoubleClickReachesNothingBehindTheWindowThatItCloses) {
   Click("ButtonOK", kBehind);
   EXPECT_EQ(run.Get("Selection").substr(0, 4), "left");
   EXPECT_EQ(window->View().CurrentPointer(), PageView::Pointer::kShapes);
+}
+
+// Also its release, which counts as a click there. But a click beside an open menu is meant for it.
+TEST_F(InputTest, HalfADoubleClickReachesNoPictureBehindTheMenuThatItCloses) {
+  int clicks = 0, doubleClicks = 0;
+  QMenu* menu = nullptr;
+  run.Do([&] {
+    picture = std::make_unique<TZelkPreviewImage>();
+    picture->OnClick = [&](const PreviewMouse&) { ++clicks; };
+    picture->OnDoubleClick = [&](const PreviewMouse&) { ++doubleClicks; };
+    picture->resize(400, 300);
+    picture->show();
+    menu = new QMenu(picture.get());
+    menu->addAction("Set first node");
+  });
+  for (const bool beside : {false, true}) {
+    run.Do([&] { menu->popup(picture->mapToGlobal(QPoint(100, 100))); });
+    Click(*menu, beside ? QPoint(-20, -20) : menu->rect().center(), kBehind);
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(doubleClicks, beside);
+  }
 }
 
 TEST_F(InputTest, TheDeskNeverClosesOverChangesWithoutAsking) {
