@@ -169,13 +169,13 @@ void PageView::ShowSelection() {
 }
 
 // Tools may put their result beside the page. But whoever has zoomed in to work at the edge of a
-// large shape stays there.
+// large shape stays there, and so does whoever changes a shape in its place.
 void PageView::KeepSelectionInSight(const TRectDbl& before) {
-  const TRectDbl& box = selection_.box;
-  if (box.IsEmpty()) return;
-  if (fitted_ ? PointInRect(box.Centre(), VisibleArea())
-              : RectsOverlap(box, VisibleArea()) || RectsOverlap(box, before))
-    return;
+  const TRectDbl &box = selection_.box, seen = VisibleArea();
+  if (box.IsEmpty() || PointInRect(box.Centre(), seen)) return;
+  const bool inPlace = PointInRect(box.Centre(), before) && PointInRect(before.Centre(), box);
+  const bool isLarge = box.Width() > seen.Width() || box.Height() > seen.Height();
+  if (!fitted_ && (inPlace || (isLarge && RectsOverlap(box, seen)))) return;
   fitted_ = ActiveDocument().ActivePage().Box();
   fitted_->Grow(selection_.box);
   ShowBox(*fitted_);

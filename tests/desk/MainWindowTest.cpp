@@ -337,6 +337,10 @@ TEST_F(MainWindowTest, StaysAtTheEdgeOfALargeShape) {
   run.Key("Ctrl+Z");
   EXPECT_EQ(Selected(), "wide ");
   EXPECT_EQ(window->View().PixelsPerMillimetre(), scale);
+  run.Do([] {  // A tool's result is shown, also where it lies on the shape from which it was made.
+    IVGShapeRange({ActiveDocument().ActiveLayer().CreateRectangle(300, 0, 400, 60)}).Select();
+  });
+  run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), scale / 5); });
 }
 
 TEST_F(MainWindowTest, ArrangesByKeysInOneStepEach) {
