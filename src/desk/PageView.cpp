@@ -38,6 +38,12 @@ QPainterPath CornersOf(const QRectF& box) {
   return corners;
 }
 
+bool AnySelected(const CurveRef& nodes) {
+  return nodes && std::ranges::any_of(nodes->paths, [](const CurvePath& path) {
+           return std::ranges::any_of(path.nodes, &CurveNode::selected);
+         });
+}
+
 }  // namespace
 
 PageView::PageView(QWidget* parent) : QWidget(parent), painter_([this] { update(); }) {
@@ -75,6 +81,7 @@ void PageView::ShowDrawing() {
   guidelines_ = ActiveDocument().Guidelines();
   const TRectDbl before = selection_.box;
   ReadSelection();
+  if (pointer_ == Pointer::kShapes) LeaveNodes();  // Undo may have brought them back.
   // A key may have selected other shapes while these are being moved.
   if (gesture_.kind == Gesture::kMove) gesture_ = {};
   keyOffset_ = {};
@@ -209,14 +216,13 @@ void PageView::changeEvent(QEvent* event) {
 // ---- Mouse and keys ----------------------------------------------------------------------------
 
 bool PageView::HasNodesSelected() const {
-  return pointer_ == Pointer::kNodes && selection_.nodes &&
-         std::ranges::any_of(selection_.nodes->paths, [](const CurvePath& path) {
-           return std::ranges::any_of(path.nodes, &CurveNode::selected);
-         });
+  return pointer_ == Pointer::kNodes && AnySelected(selection_.nodes);
 }
 
+// Steps without a person select nodes that nobody needs to see.
 void PageView::LeaveNodes() {
-  if (HasNodesSelected()) desk::SelectNodes(IVGShape(selection_.curve), {});
+  if (isVisible() && AnySelected(selection_.nodes))
+    desk::SelectNodes(IVGShape(selection_.curve), {});
 }
 
 void PageView::SetPointer(Pointer pointer) {

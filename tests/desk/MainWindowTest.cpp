@@ -207,8 +207,11 @@ TEST_F(MainWindowTest, SelectsNodesOfACurve) {
   EXPECT_EQ(nodes(), 4);
   for (const char* key : {"Delete", "Right"}) run.Key(key);
   EXPECT_EQ(LeftOf("right"), 100) << "The keys were meant for the nodes.";
-  run.Key("Escape");
-  EXPECT_EQ(nodes(), 0) << "A tool would still change what is no longer shown.";
+  run.Do([] { ActiveDocument().Selection().Move(1, 0); });
+  for (const char* key : {"Escape", "Ctrl+Z"}) {
+    run.Key(key);
+    EXPECT_EQ(nodes(), 0) << "A tool would still change what is no longer shown.";
+  }
   Click(30, 30);
   EXPECT_EQ(Selected(), "left ");
 }
