@@ -100,18 +100,6 @@ TEST_F(EdgeRoll, TheOlderSmoothEdgeTakesItsAngleAtOnce) {
   EXPECT_EQ(Boxes("Zelk_MillLayer32").size(), 3);
 }
 
-TEST_F(EdgeRoll, TheOlderPanelDrawsNoStripsOnThoseOfTheSameLetters) {
-  OpenOlder();
-  Perform("--press Apply --set MainDepth=60 --press Apply");
-  EXPECT_EQ(run.Steps().size(), 3u);  // the frame, its name and its strips
-  run.Do([] {
-    const IVGShape other = ActiveDocument().ActiveLayer().CreateRectangle(0, 400, 100, 500);
-    IVGShapeRange({other}).Select();
-  });
-  Perform("--press Apply");
-  EXPECT_EQ(run.Steps().size(), 5u);
-}
-
 TEST_F(EdgeRoll, TheOlderPanelDrawsAStripForEachFeature) {
   struct Case {
     const char* steps;

@@ -1,10 +1,6 @@
 // The panel of the older edge roll, which stays open beside the drawing.
-#include <algorithm>
-
 #include "base/Translate.h"
 #include "bridge/HostState.h"
-#include "bridge/OwnStep.h"
-#include "host/IVGDocument.h"
 #include "letters/edgeroll/EdgeRoll2.h"
 #include "ui/Form.h"
 #include "ui/ToolIcon.h"
@@ -94,28 +90,16 @@ class TEdgeRoll2Fm : public TForm {
     if (roll_.Features == Feature::kSmoothedEdge) return StartSmoothedEdgeRoll();
     if (!RequireSelection()) return;
     roll_.Units = static_cast<flat::LegendUnit>(ecUnits->currentIndex());
-    TakeBackStripsOf(ActiveDocument().Selection().Ids());
     int withoutStrip = 0;
     RunInWaitForm({.title = "Edge roll", .bar = true, .stop = "Stop."},
                   [&](Progress& progress) { withoutStrip = ApplyEdgeRoll2(roll_, progress); });
-    result_.Remember();
     if (withoutStrip == 0) return;
     ShowMessage(MessageKind::kWarning,
                 TranslateText("Outlines that are open or too narrow got no strip:") + " " +
                     std::to_string(withoutStrip));
   }
 
-  // New strips of the same letters would lie on the old ones, and both would be cut.
-  void TakeBackStripsOf(std::vector<ShapeId> letters) {
-    std::ranges::sort(letters);
-    if (letters == letters_) result_.TakeBack();
-    letters_ = std::move(letters);
-    result_ = {};
-  }
-
   TEdgeRoll2Parameters roll_;
-  OwnStep result_;
-  std::vector<ShapeId> letters_;  // Their strips are the result.
   UnitList* ecUnits;
 };
 
