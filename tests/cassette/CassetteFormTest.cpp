@@ -166,7 +166,10 @@ TEST(CassetteForm, WhatWasTypedLastCountsWithoutSet) {
     for (const char* key : {"Ctrl+A", "3", "0"}) run.Key(key);
     run.Set("PT", "40");
     EXPECT_EQ(run.Get("PB") + " " + run.Get("PL"), "30.00 30.00");
-    EXPECT_EQ(run.Get("PT"), "40.00");
+    run.Do([] { FrontWindow()->findChild<QWidget*>("PV")->setFocus(); });
+    for (const char* key : {"Ctrl+A", "2", "Ctrl+Z"}) run.Key(key);
+    run.Set("PB", "35");
+    EXPECT_EQ(run.Get("PT"), "40.00") << "What undo has taken back counts no more.";
     run.Key("Escape");
   }
 }

@@ -63,12 +63,18 @@ void CassetteForm::AddPass(Rows group, DimensionDrawing drawing,
 
   const std::size_t pass = typedWidths_.size();
   typedWidths_.push_back({together, {}, set});
-  connect(together, &TZelkSpinEdit::Typed, this,
-          [=, this] { typedWidths_[pass].typed = together->Value(); });
-  connect(together, &TZelkSpinEdit::editingFinished, this, [=, this] {
-    // A glance at another window does not end the typing.
-    if (focusWidget() != together) SetTypedWidths();
+  const auto* line = together->findChild<QLineEdit*>();
+  // A glance at another window does not end the typing. Buttons with a picture do, though they
+  // leave the keyboard in the field.
+  const auto setWhenTyped = [=, this] {
+    if (!line->isModified()) SetTypedWidths();
+  };
+  connect(together, &TZelkSpinEdit::Typed, this, [=, this] {
+    const bool undone = line->isRedoAvailable() && !line->isUndoAvailable();
+    typedWidths_[pass].typed = undone ? std::nullopt : std::optional(together->Value());
+    setWhenTyped();
   });
+  connect(together, &TZelkSpinEdit::editingFinished, this, setWhenTyped);
 }
 
 // Escape may have brought the former width back.
