@@ -121,12 +121,15 @@ TEST(LiquidAcrylic, EnterAfterANumberShowsItsResultAndOkNeverDrawsAnOlderOne) {
   EXPECT_EQ(run.Messages(),
             std::vector<std::string>{"error: Nothing fits with these numbers: make them smaller."});
   EXPECT_EQ(run.Steps().size(), 1u);
-  PerformSteps(run, "--set HolesSize=50 --set ContourInDistance=30 --press OK");
+  PerformSteps(run,
+               "--set ContourOutRound=1 --press 'Create outside' --set ContourOutRound=0 "
+               "--set HolesSize=50 --set ContourInDistance=30 --set ContourInRound=1 --press OK");
   run.Do([] {
     const IVGShapeRange drawn = ActiveDocument().ActiveLayer().Shapes();
-    ASSERT_EQ(drawn.Count(), 4);
+    ASSERT_EQ(drawn.Count(), 5);
     EXPECT_EQ(drawn.Shape(1).Members().Shape(1).Box().Width(), 50);
     EXPECT_EQ(drawn.Shape(2).Box().Width(), 340);
+    EXPECT_EQ(drawn.Shape(3).Members().Shape(1).Curve().SubPaths()(1).Nodes().Count(), 4);
   });
 }
 

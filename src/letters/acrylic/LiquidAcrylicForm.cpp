@@ -134,6 +134,7 @@ class TLiquidAcrylicFm : public TForm {
 
   // Only one of the two buttons is down, but round contours that the other has made stay round.
   void EndRound(QToolButton* round, List list) {
+    if (!round->isChecked()) return;
     round->setChecked(false);
     if (auto& from = madeFrom_[list]) std::get<AcrylicContour>(*from).round = false;
   }
