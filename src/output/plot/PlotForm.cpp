@@ -17,7 +17,8 @@ namespace output {
 
 namespace {
 
-constexpr Range kJobScale{10, 200};  // percent
+constexpr Range kJobScale{10, 200};     // percent
+constexpr double kPlotterStep = 0.025;  // No plotter cuts a smaller difference.
 
 bool ShowsDuplicates(const PlotJob& job) {
   return std::ranges::any_of(EnabledRecords(job.PlotColorOrder),
@@ -104,7 +105,7 @@ void TZelkPlotFm4::LayoutPage(Rows page) {
   for (const TZelkSpinEdit* scale : {widthScale_, heightScale_}) {
     connect(scale->findChild<QLineEdit*>(), &QLineEdit::textEdited, this, [=, this](auto& typed) {
       const double percent = ReadNumber(typed.toStdString()).value_or(kJobScale.least);
-      sizeLimited_ = percent < kJobScale.least || percent > kJobScale.most;
+      KeepLimit(scale, percent < kJobScale.least || percent > kJobScale.most);
     });
   }
   On({widthScale_, lock}, [this] { FollowScale(widthScale_); });
@@ -238,10 +239,15 @@ void TZelkPlotFm4::FollowSize(const TZelkSpinEdit* size) {
   const double whole = InMillimetres(size == width_ ? box.Width() : box.Height());
   TZelkSpinEdit* scale = size == width_ ? widthScale_ : heightScale_;
   if (whole == 0 || size->Value() == whole * scale->Value() / 100) return;
-  const double percent = size->Value() / whole * 100;
-  Filling([=] { scale->SetValue(percent); });
-  sizeLimited_ = scale->Value() != percent;
+  Filling([=] { scale->SetValue(size->Value() / whole * 100); });
+  KeepLimit(scale, std::abs(size->Value() - whole * scale->Value() / 100) > kPlotterStep);
   FollowScale(scale, size);
+}
+
+void TZelkPlotFm4::KeepLimit(const TZelkSpinEdit* scale, bool limited) {
+  if (scaleLock_) limitedScales_.clear();
+  std::erase(limitedScales_, scale);
+  if (limited) limitedScales_.push_back(scale);
 }
 
 void TZelkPlotFm4::ShowSizes(const TZelkSpinEdit* typed) {
@@ -255,11 +261,10 @@ void TZelkPlotFm4::ShowSizes(const TZelkSpinEdit* typed) {
 
 // The field was put right when it was left, which a click on "Cut/Plot" also does.
 bool TZelkPlotFm4::AgreesToSize() {
-  const auto isLimit = [](double scale) {
-    return scale == kJobScale.least || scale == kJobScale.most;
+  const auto isLimit = [](const TZelkSpinEdit* scale) {
+    return scale->Value() == kJobScale.least || scale->Value() == kJobScale.most;
   };
-  const bool limited = isLimit(layout_.SizeWScale) || isLimit(layout_.SizeHScale);
-  if (!std::exchange(sizeLimited_, false) || !limited) return true;
+  if (std::ranges::none_of(std::exchange(limitedScales_, {}), isLimit)) return true;
   const QString size = width_->text() + " x " + height_->text() + " " + units_->currentText();
   const std::string question =
       TranslateText("A job can be cut at 10 to 200 % of its size. Cut it at") + " " +

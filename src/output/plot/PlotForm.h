@@ -37,6 +37,7 @@ class TZelkPlotFm4 : public TForm {
   void FollowScale(const TZelkSpinEdit* scale, const TZelkSpinEdit* typedSize = nullptr);
   void FollowSize(const TZelkSpinEdit* size);
   void ShowSizes(const TZelkSpinEdit* typed = nullptr);  // that one is left alone
+  void KeepLimit(const TZelkSpinEdit* scale, bool limited);
   bool AgreesToSize();
 
   // Plotters and profiles.
@@ -73,7 +74,7 @@ class TZelkPlotFm4 : public TForm {
   Alignment alignment_ = Alignment::kRightBottom;
   std::pair<JobLayout, Alignment> beforeDrag_;
   bool scaleLock_ = true;
-  bool sizeLimited_ = false;  // What was typed lies beyond the limits of the scale.
+  std::vector<const TZelkSpinEdit*> limitedScales_;  // What was typed lies beyond their limits.
   double rollDownValue_ = 0;
   bool closeAfterPrint_ = true;
   TNodeSimple sendHerePoint_;  // in the plotter's axes

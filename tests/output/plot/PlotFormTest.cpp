@@ -58,8 +58,11 @@ TEST_F(PlotWindow, TellsTheLimitOfTheSizeBeforeItCuts) {
   EXPECT_EQ(sent, Texts{});
   Do("--set SizeWScale=9 --answer No --press ButtonPLOT");
   EXPECT_EQ(run.Messages().size(), 1u);
-  Do("--set SizeW=300 --set SizeWScale=300 --set SizeWScale=150 --answer No --press ButtonPLOT");
-  EXPECT_EQ(sent.size(), 1u);
+  Do("--set SizeScaleLock=0 --set SizeW=300 --set SizeH=40 --answer No --press ButtonPLOT");
+  EXPECT_EQ(run.Messages().size(), 1u) << "also when only one of both lies beyond";
+  Do("--set SizeScaleLock=1 --set SizeW=300 --set SizeWScale=300 --set SizeWScale=150 "
+     "--set SizeW=200.01 --answer No --press ButtonPLOT");
+  EXPECT_EQ(sent.size(), 1u) << "No plotter cuts such a difference.";
 }
 
 TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
