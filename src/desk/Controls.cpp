@@ -229,6 +229,7 @@ void SetList(QComboBox* list, const QString& value) {
   }
   const int index = FindItem(items, value);
   list->setFocus(Qt::MouseFocusReason);
+  const SetBySteps nobodyChooses;
   list->setCurrentIndex(index);
   Q_EMIT list->activated(index);  // this is how a list tells that the user chose
   Q_EMIT list->textActivated(list->itemText(index));
@@ -248,6 +249,7 @@ void SetTabs(QTabBar* tabs, const QString& value) {
   if (!tabs->isTabVisible(index) || !tabs->isTabEnabled(index)) {
     RefuseStep("The tab \"" + value + "\" can't be chosen.");
   }
+  const SetBySteps nobodyChooses;
   tabs->setCurrentIndex(index);
 }
 

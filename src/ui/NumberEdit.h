@@ -73,7 +73,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   QPoint mouse_;
 };
 
-// While it lives, steps without a person write the numbers. Nobody has typed them.
+// While it lives, steps without a person write a number, or choose in a list. Nobody has done that.
 class SetBySteps {
  public:
   SetBySteps() { ++Alive; }

@@ -48,7 +48,7 @@ void TGCodes2021Fm::AddList(Rows rows, const char* name, Shelf<Preset>& shelf) {
   shelf.list = rows.Choice(name, BoldFirstLine(), {});
   On(shelf.list, [this, &shelf] {
     const int chosen = shelf.list->currentIndex();
-    if (chosen != shelf.position) (this->*shelf.show)(chosen);
+    if (chosen != shelf.position || SetBySteps::Alive > 0) (this->*shelf.show)(chosen);
   });
 }
 

@@ -142,12 +142,14 @@ void TGCodes2021Fm::ShowHeads() {
 }
 
 // Whoever leaves the page of the jobs finds the job's own cutter. Between the other pages the
-// cutter that was chosen there stays.
+// cutter that was chosen there stays. Steps go on with the first head, and with the last cutter.
 void TGCodes2021Fm::MethodPageChange() {
+  const bool person = SetBySteps::Alive == 0;
+  if (!person) shownHead_ = machine_.edited.HeadAt(0);
   ShowHeads();
   TakeJobTool();
   const int left = std::exchange(shownPage_, MethodPage->currentIndex());
-  if (left == kMainPage) ToolNameCBChange(JobToolIndex->currentIndex());
+  if (person && left == kMainPage) ToolNameCBChange(JobToolIndex->currentIndex());
 }
 
 GCodePlan TGCodes2021Fm::Plan() const {

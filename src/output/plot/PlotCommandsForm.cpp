@@ -78,8 +78,9 @@ TParameters TZelkPlotFm4::Parameters() const {
   return parameters;
 }
 
+// Who only looks at the lists keeps what the window holds. Steps mean a choice to load its values.
 bool TZelkPlotFm4::PlotterChosen() {
-  if (plotters_->currentIndex() == shownPlotter_) return true;
+  if (plotters_->currentIndex() == shownPlotter_ && SetBySteps::Alive == 0) return true;
   const std::string plotter = ChosenName(plotters_);
   const TParameters stored = LoadPlotParameters(plotter, {});
   ChooseIfListed(profiles_, IniReadString(kPlottersFile, plotter, "ProfileName", ""));
@@ -96,7 +97,7 @@ bool TZelkPlotFm4::PlotterChosen() {
 }
 
 bool TZelkPlotFm4::ProfileChosen() {
-  if (ChosenName(profiles_) == storedProfile_.first) return true;
+  if (ChosenName(profiles_) == storedProfile_.first && SetBySteps::Alive == 0) return true;
   if (AgreesToLeaveProfile()) {
     LoadProfile();
     return true;

@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QComboBox>
+#include <QTabWidget>
+
 #include "ScratchFolder.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
@@ -91,20 +95,38 @@ TEST_F(GCodesWindow, EachHeadCutsItsColorWithItsJobAndTool) {
   EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #1"}));
 }
 
+// A person turns the pages here. Steps go on with the first head, and with the last cutter.
 TEST_F(GCodesWindow, TheChosenHeadStaysChosen) {
+  const auto turnTo = [this](int page) {
+    run.Do([=] {
+      QApplication::activeModalWidget()
+          ->findChild<QTabWidget*>("MethodPage")
+          ->setCurrentIndex(page);
+    });
+  };
   PerformSteps(run,
                "--set JobDepth=6 --set MethodPage=#3 --set TableHeadCount=2 --set MethodPage=Main "
-               "--mouse CNCHeadList[2,1] --press JobNameButtonAdd --set MethodPage=Tools "
-               "--press ToolNameButtonAdd --set MethodPage=Main --set JobToolIndex=#2 "
-               "--mouse ColorListBox[2,1]=right --press 'Head #2' --set MethodPage=Tools");
+               "--mouse CNCHeadList[2,1] --press JobNameButtonAdd");
+  turnTo(1);
+  run.Press("ToolNameButtonAdd");
+  turnTo(0);
+  PerformSteps(run, "--set JobToolIndex=#2 --mouse ColorListBox[2,1]=right --press 'Head #2'");
+  turnTo(1);
   EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1 (new)") << "the job's own";
-  PerformSteps(run, "--set ToolNameCB=#1 --set MethodPage=#3 --set MethodPage=Tools");
+  run.Set("ToolNameCB", "#1");
+  turnTo(2);
+  turnTo(1);
   EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1") << "the one that was chosen here";
-  PerformSteps(
-      run,
-      "--set MethodPage=Main --set JobDepth=1 --set CNCCB=#1 --answer Copy --press ProfileAdd");
+  turnTo(0);
+  run.Set("JobDepth", "1");
+  run.Do([] {
+    Q_EMIT QApplication::activeModalWidget()->findChild<QComboBox*>("CNCCB")->activated(0);
+  });
+  PerformSteps(run, "--answer Copy --press ProfileAdd");
   EXPECT_EQ(run.Get("JobDepth"), "1.000");
   EXPECT_EQ(run.Table("ColorListBox"), (Texts{"Head #1", "Head #2"}));
+  PerformSteps(run, "--set MethodPage=Tools --set MethodPage=Main");
+  EXPECT_EQ(run.Get("JobDepth"), "6.000");
   run.Press("ButtonCancel");
   const std::vector<TOneJob> jobs = LoadGCodeSettings().GCodeJobs;
   EXPECT_EQ(std::pair(jobs[0].Depth, jobs[1].Depth), std::pair(6.f, 1.f));

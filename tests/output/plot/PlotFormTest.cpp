@@ -1,5 +1,6 @@
 // The windows of the cut/plot tool.
 #include <QApplication>
+#include <QComboBox>
 #include <QMouseEvent>
 
 #include "CutPlot.h"
@@ -183,8 +184,17 @@ TEST_F(PlotWindow, AsksBeforeAChangedProfileIsLost) {
   Do("--answer Yes --set PrinterName=Other");
   EXPECT_EQ(shown(), "Other Vinyl 0");
   EXPECT_EQ(Stored(kProfilesFile, "Flex", "Mirror"), "1");
-  Do("--set PageControl1=Prepress --set Mirror=1 --answer No --press ButtonClose");
+  Do("--set PageControl1=Prepress --set Mirror=1");
+  run.Do([] {
+    auto* profiles = QApplication::activeModalWidget()->findChild<QComboBox*>("ProfileName");
+    Q_EMIT profiles->activated(profiles->currentIndex());
+  });
+  EXPECT_EQ(run.Get("Mirror"), "1") << "A person has only looked at the list.";
+  Do("--answer No --press ButtonClose");
   EXPECT_EQ(Stored(kProfilesFile, "Vinyl", "Mirror"), "0");
+  Do("--tool 1 --set PageControl1=Prepress --set Mirror=1 --set PageControl1=Main "
+     "--set PrinterName=Other");
+  EXPECT_EQ(shown(), "Other Vinyl 0") << "Steps load the profile again.";
 }
 
 TEST_F(PlotWindow, WarnsOfDuplicatesAfterANewStart) {
