@@ -112,7 +112,11 @@ bool TZelkPlotFm4::AgreesToLeaveProfile() {
   const Answer save =
       AskPerson(TranslateText("Save the changes to the profile") + " \"" + name + "\"?",
                 Buttons::kYesNoCancel, Answer::kNo);
-  if (save == Answer::kYes) SaveProfile(name, profile_);
+  if (save == Answer::kYes) {
+    SaveProfile(name, profile_);
+    const std::string plotter = plotters_->itemText(shownPlotter_).toStdString();
+    IniWriteString(kPlottersFile, plotter, "ProfileName", name);  // It opens with it next time.
+  }
   return save != Answer::kCancel;
 }
 

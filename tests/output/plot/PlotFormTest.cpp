@@ -184,6 +184,7 @@ TEST_F(PlotWindow, AsksBeforeAChangedProfileIsLost) {
   Do("--answer Yes --set PrinterName=Other");
   EXPECT_EQ(shown(), "Other Vinyl 0");
   EXPECT_EQ(Stored(kProfilesFile, "Flex", "Mirror"), "1");
+  EXPECT_EQ(Stored(kPlottersFile, "Cutter", "ProfileName"), "Flex");
   Do("--set PageControl1=Prepress --set Mirror=1");
   run.Do([] {
     auto* profiles = QApplication::activeModalWidget()->findChild<QComboBox*>("ProfileName");
