@@ -84,5 +84,5 @@ class PresetList : public ItemList {
   PopupMenu* menu_;
   std::vector<QWidget*> held_;
   std::pair<std::string, SettingsValues> stored_;  // the preset as the file held it last
-  int opened_ = -1;  // its number at the opening
+  int opened_ = -1;                                // its number at the opening
 };

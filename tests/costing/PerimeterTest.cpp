@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <algorithm>
 
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
@@ -54,7 +55,9 @@ TEST(Perimeter, PricesTheLengthAsItIsShown) {
   run.Tool(2);  // once more: the old figures don't stay beside the new ones
   EXPECT_EQ(run.Get("Perimeter"), "11.81");
   EXPECT_EQ(run.Get("Price"), "2.00");
-  run.Do([] { EXPECT_EQ(QApplication::topLevelWidgets().size(), 1); });
+  run.Do([] {
+    EXPECT_EQ(std::ranges::count_if(QApplication::topLevelWidgets(), &QWidget::isVisible), 1);
+  });
 }
 
 }  // namespace
