@@ -451,7 +451,7 @@ void TZelkPreviewImage::wheelEvent(QWheelEvent* event) {
 }
 
 void TZelkPreviewImage::CancelDrag() {
-  if (std::exchange(cancelled_, true)) return;
+  cancelled_ = true;
   if (panning_ && moved_) Pan(pressed_.toPoint() - last_);
   panning_ = false;
   selected_ = -1;
@@ -459,10 +459,12 @@ void TZelkPreviewImage::CancelDrag() {
   if (OnCancel) Guarded(OnCancel);
 }
 
-// While a button is held here, Escape is for the drag, whichever control has the keyboard.
+// While a button is held here, Escape is for the drag, whichever control has the keyboard. Only the
+// first one: where a message has opened meanwhile, the release never comes.
 bool TZelkPreviewImage::eventFilter(QObject* object, QEvent* event) {
   if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
     return QWidget::eventFilter(object, event);
+  qApp->removeEventFilter(this);
   CancelDrag();
   return true;
 }

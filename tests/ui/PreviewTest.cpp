@@ -145,6 +145,7 @@ TEST_F(PreviewTest, EscapeEndsOnlyTheDrag) {
     Mouse(QEvent::MouseButtonPress, {100, 100});
     Mouse(QEvent::MouseMove, {160, 100});
     EXPECT_FALSE(escapeReaches());
+    EXPECT_TRUE(escapeReaches());  // where a message is open, no release may come
     Mouse(QEvent::MouseMove, {200, 100});
     Mouse(QEvent::MouseButtonRelease, {200, 100});
     ExpectNear(preview->ToPixel({0, 0}), {6, 206});
