@@ -163,7 +163,15 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
 
 bool IsOutdated(const Nesting& nesting, const NestingOrder& now) {
   const NestingOrder& then = nesting.order;
-  if (!NestAlike(now.parameters, then.parameters, nesting.job.rules)) return true;
+  const auto alike = [&](const TNestParameters& wanted, const NestingOrder& order) {
+    return NestAlike(wanted, order.parameters, nesting.job.rules);
+  };
+  TNestParameters wanted = now.parameters;
+  // Whoever has seen what this search finds may still take another result.
+  wanted.G_Enable &= std::ranges::none_of(
+      nesting.NestingResults.Results,
+      [&](const TOneNestingResult& result) { return alike(now.parameters, result.order); });
+  if (!alike(wanted, then)) return true;
   const int division = now.parameters.Media_ByColor;
   if (division != kAllColorsTogether && division != kLayersOnDifferentSheets &&
       (now.colorSource != then.colorSource || now.lastColor != then.lastColor))
