@@ -346,6 +346,7 @@ bool NestingForm::Confirm() {
 }
 
 void NestingForm::done(int result) {
+  if (!Busy()) TZelkPreviewImage::EndShapeDrag();  // What is held counts as work too.
   const bool loses = result != Accepted && !Busy() && HoldsWork(nesting_);
   if (!loses || AgreesToLoseResult()) TForm::done(result);
 }
