@@ -90,14 +90,16 @@ class TSliceManualFm : public TForm {
   }
 
   void Cut(SliceLine line) {
-    if (SliceUndoShapes.size() == kUndoSteps) SliceUndoShapes.pop_front();
-    SliceUndoShapes.push_back(SliceShapes);
+    SlicePieces before = SliceShapes;
     if (SliceOverlap != 0) {
       CutShapesByBand(SliceShapes, line, SliceOverlap);
     } else {
       const bool cut = CutShapesAlongLine(SliceShapes, line);
       SliceHint->Show(TranslateText(cut ? kHowTo : texts::kCannotProcess));
     }
+    if (SliceShapes == before) return;  // nothing to undo, nor to lose
+    if (SliceUndoShapes.size() == kUndoSteps) SliceUndoShapes.pop_front();
+    SliceUndoShapes.push_back(std::move(before));
     PutInsideSlicePreview();
     ApplyRules();
   }

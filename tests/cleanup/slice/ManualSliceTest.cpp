@@ -92,6 +92,7 @@ TEST_F(ManualSlice, TakesBackThreeCutsAndWritesBesideTheSelection) {
   Perform("--tool 36 --press Manual --set SliceLinesHorizontalOrVertical=1");
   run.Mouse("PreviewImage", {50, 50}, {.ctrl = true});
   EXPECT_EQ(run.Get("SliceHint"), "Bad shapes or parameters! Cannot process.");
+  EXPECT_THROW(run.Press("UnDo"), StepError);
   for (const double x : {40, 60, 80, 100})
     run.Mouse("PreviewImage", {x, -2}, {.dragTo = TNodeSimple{x + 9, 102}, .ctrl = true});
   Perform("--press UnDo --press UnDo --press UnDo");
