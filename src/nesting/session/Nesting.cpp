@@ -218,7 +218,8 @@ void ShowResult(Nesting& nesting, int index) {
 bool HoldsWork(const Nesting& nesting) {
   return HasPlacedByHand(nesting.job, nesting.layout) ||
          std::ranges::any_of(nesting.NestingResults.Results, [](const TOneNestingResult& result) {
-           return result.order.parameters.G_Enable || HasPlacedByHand(result.job, result.layout);
+           return result.Enabled &&
+                  (result.order.parameters.G_Enable || HasPlacedByHand(result.job, result.layout));
          });
 }
 
