@@ -20,7 +20,7 @@ bool CellTable::edit(const QModelIndex& index, EditTrigger trigger, QEvent* even
 // Tab passes over names that can't be changed, or the next value would be typed in vain.
 QModelIndex CellTable::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
   const QModelIndex next = QTableView::moveCursor(action, modifiers);
-  const bool tabs = action == MoveNext || action == MovePrevious;
+  const bool tabs = currentIndex().isValid() && (action == MoveNext || action == MovePrevious);
   if (!tabs || next.flags().testFlag(Qt::ItemIsEditable)) return next;
   return next.sibling(next.row() - (action == MovePrevious ? 1 : 0), currentIndex().column());
 }

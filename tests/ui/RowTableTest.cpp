@@ -104,6 +104,13 @@ TEST(RowTable, EnterOpensThePanelAndThenConfirmsOnlyThat) {
   run.Do([] { EXPECT_TRUE(FindForm<TMaterialsFm>()->materials[2].used); });
 }
 
+TEST(RowTable, ItsKeysBeginWithTheFirstRow) {
+  ToolRun run;
+  run.Do([] { OpenBeside<TMaterialsFm>().table->setFocus(); });
+  run.Key("Space");
+  run.Do([] { EXPECT_TRUE(FindForm<TMaterialsFm>()->materials[0].used); });
+}
+
 TEST(RowTable, AsksOnlyForTheRowsInSight) {
   ToolRun run;
   run.Do([] {
