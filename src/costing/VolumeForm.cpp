@@ -41,6 +41,7 @@ class TVolumeCalculatorMaterialDensityEditorFm : public TForm {
     grid_->SetValues(std::move(rows));
     EnableWhen(remove, [this] { return grid_->Selected() > 0; });
     Buttons(OK.Named("Button2", "Save"), Cancel.Named("Button1"));
+    if (materials.empty()) grid_->setFocus();  // The first name is typed at once.
   }
 
   bool Confirm() override {

@@ -56,7 +56,8 @@ TEST(Volume, NamesAMaterialOnlyBesideItsOwnDensity) {
 
 TEST(Volume, SavesDensitiesOrSaysWhyNot) {
   Job job;
-  job.Perform("--tool 55 --press Button6 --press ToolButton1 --press ToolButton1");
+  job.Perform("--tool 55 --press Button6 --key A --key Escape");  // Only the typing ends.
+  job.Perform("--press ToolButton1 --press ToolButton1");
   EXPECT_EQ(job.Table("ValueListEditor1"), (Lines{"New Material 2\t0", "New Material 3\t0"}));
   job.Perform("--set ValueListEditor1[1,1]=a=b --set ValueListEditor1[1,2]=x --press Save");
   job.Perform("--set ValueListEditor1[1,2]=1190 --press Save");
