@@ -100,20 +100,25 @@ TEST(VariableTable, NumbersRunDownEachColumn) {
     TVariableBase table;
     for (const char* name : {"a", "b"}) table.AddCol(name);
     for (int row = 0; row < 3; ++row) table.AddRow();
-    GenerateNumbers(table, block, generator);
+    GeneratedCells generated;
+    GenerateNumbers(table, block, generator, generated);
     const Texts numbered = RowsOf(table);
     EXPECT_EQ(Texts(numbered.begin() + 1, numbered.end()), rows);
 
     CurrentQuestioner().person = [](auto...) { return Answer::kNo; };
-    GenerateNumbers(table, block, {.start = 50});
-    CurrentQuestioner().person = nullptr;
+    GeneratedCells none;
+    GenerateNumbers(table, block, {.start = 50}, none);
     EXPECT_EQ(RowsOf(table), numbered);
+    GenerateNumbers(table, block, {.start = 50}, generated);
+    EXPECT_NE(RowsOf(table), numbered) << "numbers are made anew unasked";
+    CurrentQuestioner().person = nullptr;
   }
   TVariableBase names;  // with the empty row that the editor offers
   for (const char* name : {"a", "b"}) names.AddCol(name);
   for (int row = 0; row < 2; ++row) names.AddRow();
   names.SetCell(0, 0, "Anna");
-  GenerateNumbers(names, {1, 0, 1, 0}, {});
+  GeneratedCells generated;
+  GenerateNumbers(names, {1, 0, 1, 0}, {}, generated);
   EXPECT_EQ(RowsOf(names), (Texts{"0a|0b|", "Anna|1|", "||"}));
 }
 

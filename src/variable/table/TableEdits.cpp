@@ -35,10 +35,12 @@ static int LastRowInUse(const TVariableBase& table) {
 }
 
 // The cursor may still stand in a column of names when another one was added for the numbers.
-static bool MayNumber(const TVariableBase& table, const CellBlock& cells) {
+static bool MayNumber(const TVariableBase& table, const CellBlock& cells,
+                      const GeneratedCells& generated) {
   for (int column = cells.left; column <= cells.right; ++column) {
     for (int row = cells.top; row <= cells.bottom; ++row) {
-      if (table.GetCell(column, row).empty()) continue;
+      const std::string cell = table.GetCell(column, row);
+      if (cell.empty() || generated.contains({column, row, cell})) continue;
       const std::string question =
           TranslateText("Replace the texts in column") + " \"" + table.GetColName(column) + "\"?";
       return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
@@ -47,14 +49,15 @@ static bool MayNumber(const TVariableBase& table, const CellBlock& cells) {
   return true;
 }
 
-void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generator& generator) {
+void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generator& generator,
+                     GeneratedCells& generated) {
   const bool all = generator.cells == NumberedCells::kAll;
   const bool toEnd = generator.cells == NumberedCells::kToEnd;
   const int first = all || generator.cells == NumberedCells::kFromStart ? 0 : block.top;
   int last = all || toEnd ? std::max(first, LastRowInUse(table)) : block.bottom;
   if (toEnd && generator.quantity > 0) last = first + generator.quantity - 1;
   if (!AgreesToCount(last + 1 - table.RowCount(), "Rows to create:") ||
-      !MayNumber(table, {block.left, first, block.right, last}))
+      !MayNumber(table, {block.left, first, block.right, last}, generated))
     return;
   while (table.RowCount() <= last) table.AddRow();
   double steps = 0;
@@ -62,9 +65,10 @@ void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generat
     for (int row = first; row <= last; ++row) {
       // Nine decimals are more than can be typed, and make -0.3 + 3 * 0.1 a plain 0.
       const std::string number = FixedText(generator.start + steps++ * generator.increment, 9);
-      table.SetCell(
-          column, row,
-          generator.prefix + GeneralText(ReadNumber(number).value_or(0)) + generator.suffix);
+      const std::string text =
+          generator.prefix + GeneralText(ReadNumber(number).value_or(0)) + generator.suffix;
+      table.SetCell(column, row, text);
+      generated.emplace(column, row, text);
     }
   }
 }

@@ -1,6 +1,9 @@
 // What the user does to a table as a whole, or to a block of its cells.
 #pragma once
 
+#include <set>
+#include <tuple>
+
 #include "variable/table/VariableClass.h"
 
 namespace variable {
@@ -28,8 +31,13 @@ struct Generator {
   std::string suffix = {};
 };
 
-// The numbers run down each column of the block, and go on in the next one.
-void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generator& generator);
+// The column, the row and the text of each cell that got a number.
+using GeneratedCells = std::set<std::tuple<int, int, std::string>>;
+
+// The numbers run down each column of the block, and go on in the next one. Asks before they
+// replace a text, but not where it was generated.
+void GenerateNumbers(TVariableBase& table, const CellBlock& block, const Generator& generator,
+                     GeneratedCells& generated);
 
 // Replaces the first find in every cell.
 void ReplaceInCells(TVariableBase& table, std::string_view find, std::string_view with);

@@ -178,7 +178,7 @@ class TVariable2014BaseFm : public TForm {
     group.Text("GeneratorPrefix", "Prefix", &generator_.prefix);
     group.Text("GeneratorSuffix", "Suffix", &generator_.suffix);
     group.Button("GeneratorApplyButton", "Apply", EditingBlock([this](const CellBlock& block) {
-                   GenerateNumbers(EditorTable, block, generator_);
+                   GenerateNumbers(EditorTable, block, generator_, generated_);
                  }));
   }
 
@@ -244,6 +244,7 @@ class TVariable2014BaseFm : public TForm {
 
   TVariableBase& EditorTable;
   Generator generator_;
+  GeneratedCells generated_;
   std::string find_, replacement_;
   std::string folder_;  // of the table that was loaded last
   std::map<QObject*, std::string_view> notes_;
