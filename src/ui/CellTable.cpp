@@ -48,6 +48,9 @@ void CellTable::commitData(QWidget* editor) {
 // its editor.
 void CellTable::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
   const QPersistentModelIndex left = currentIndex();
+  // From the last cell Tab would go round, and the next text would overwrite the first row.
+  if (hint == QAbstractItemDelegate::EditNextItem && moveCursor(MoveNext, Qt::NoModifier) < left)
+    hint = QAbstractItemDelegate::NoHint;
   const bool isGone = hint != QAbstractItemDelegate::RevertModelCache && !editor_;
   QTableView::closeEditor(isGone ? nullptr : editor, hint);
   if (hint == QAbstractItemDelegate::EditNextItem && rowStart_.row() != left.row())

@@ -191,10 +191,10 @@ TEST(ValueGrid, EnterBeginsTheNextRowWhereTabLeftThisOne) {
     grid.setFocus();
     grid.setCurrentIndex(grid.model()->index(0, 0));
   });
-  for (const char* key : {"A", "Tab", "5", "Return", "B", "Return"}) run.Key(key);
+  for (const char* key : {"A", "Tab", "5", "Return", "B", "Tab", "6", "Tab", "7"}) run.Key(key);
   run.Do([] {
     EXPECT_EQ(FindForm<TDensitiesFm>()->grid->Values(),
-              (std::vector<NamedValue>{{"a", "5"}, {"b", "8000"}}));
+              (std::vector<NamedValue>{{"a", "5"}, {"b", "7"}}));
   });
 }
 
