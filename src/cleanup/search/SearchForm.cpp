@@ -48,8 +48,10 @@ class TSearch2015Fm : public TForm {
                                 "container. Ungroup and convert to curves all shapes that can be "
                                 "found inside container before processing."));
     }
-    RunStoppable("Search", [&](Progress& bar) { RunSearch(mode, master_, criteria_, bar); });
-    if (GetHostState().HasDocument) found_ = ActiveDocument().SelectionOnAllPages().Ids();
+    const bool canSearch = GetHostState().HasDocument && master_.Allows(mode);
+    const auto search = [&](Progress& bar) { RunSearch(mode, master_, criteria_, bar); };
+    const bool searched = RunStoppable("Search", search) && canSearch;
+    found_ = searched ? ActiveDocument().SelectionOnAllPages().Ids() : std::vector<ShapeId>();
   }
 
   void done(int result) override {

@@ -53,6 +53,9 @@ TEST_F(Search, DeleteRemovesOnlyWhatWasFound) {
   EXPECT_EQ(Found("--select a --press ButtonImageAssign --press Button1 --key Delete"), "");
   EXPECT_EQ(run.Shapes().size(), 2u);
   EXPECT_EQ(Found("--undo 1"), "ad");
+  // A search that fails has found nothing, whatever is selected.
+  Perform("--select d --press ButtonImageAssign --do Delete --select b --press Button4");
+  EXPECT_EQ(Found("--key Delete"), "b");
 }
 
 TEST_F(Search, EveryChosenCriterionMustHold) {
