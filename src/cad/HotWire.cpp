@@ -71,6 +71,7 @@ void HotWire::Pick(int shape, TNodeSimple point, double tolerance) {
   }
   earlier_.push_back(shapes_);
   if (earlier_.size() > kUndoSteps) earlier_.pop_front();
+  ++joins_;
   JoinPathsAtNodes(*source_, pick);
 }
 
@@ -135,12 +136,14 @@ void HotWire::Undo() {
   source_.reset();
   shapes_ = std::move(earlier_.back());
   earlier_.pop_back();
+  --joins_;
 }
 
 void HotWire::Reset() {
   source_.reset();
   shapes_ = prepared_;
   earlier_.clear();
+  joins_ = 0;
 }
 
 void HotWire::WriteBesideSelection() const {

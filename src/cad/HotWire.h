@@ -43,6 +43,7 @@ class HotWire {
 
   void AddHelperLine(HelperSide side);
   bool CanUndo() const { return !earlier_.empty(); }
+  bool HasJoins() const { return joins_ > 0; }  // also such as can't be undone any more
   void Undo();
   void Reset();
 
@@ -54,6 +55,7 @@ class HotWire {
 
   TZelkShapes shapes_, prepared_;
   std::deque<TZelkShapes> earlier_;  // the states before the latest joins
+  int joins_ = 0;
   TRectDbl contourBox_;
   std::optional<THotWirePick> source_;
 };

@@ -35,7 +35,7 @@ class THotWireFm : public TForm {
   }
 
   void done(int result) override {
-    if (result == Accepted || !wire_.CanUndo() || AgreesToLoseResult()) TForm::done(result);
+    if (result == Accepted || !wire_.HasJoins() || AgreesToLoseResult()) TForm::done(result);
   }
 
  protected:

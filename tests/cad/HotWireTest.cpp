@@ -47,7 +47,9 @@ TEST(HotWire, BridgesRunBetweenTheClicksAndThreeJoinsCanBeUndone) {
   EXPECT_EQ(wire.PathCount(), 2);
   for (int i = 0; i < 4; ++i) wire.Undo();
   EXPECT_EQ(wire.PathCount(), 5);
+  EXPECT_TRUE(wire.HasJoins());
   wire.Reset();
+  EXPECT_FALSE(wire.HasJoins());
   EXPECT_EQ(wire.PathCount(), 6);
 }
 

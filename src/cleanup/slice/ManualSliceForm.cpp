@@ -60,7 +60,8 @@ class TSliceManualFm : public TForm {
   }
 
   void done(int result) override {
-    if (result == Accepted || SliceUndoShapes.empty() || AgreesToLoseResult()) TForm::done(result);
+    const bool loses = result != Accepted && SliceShapes != SliceInitialShapes;
+    if (!loses || AgreesToLoseResult()) TForm::done(result);
   }
 
  private:

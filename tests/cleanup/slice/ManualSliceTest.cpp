@@ -97,7 +97,7 @@ TEST_F(ManualSlice, TakesBackThreeCutsAndWritesBesideTheSelection) {
     run.Mouse("PreviewImage", {x, -2}, {.dragTo = TNodeSimple{x + 9, 102}, .ctrl = true});
   Perform("--press UnDo --press UnDo --press UnDo");
   EXPECT_THROW(run.Press("UnDo"), StepError);
-  run.Press("Apply");
+  Perform("--answer No --key Escape --press Apply");  // One cut would be lost.
   ASSERT_EQ(Curves().size(), 3u);
   ExpectNear(BoxOf(Curves()[0]), {140, 100, 160, 0}, 0.3);
 
