@@ -12,30 +12,36 @@ namespace {
 
 constexpr std::string_view kDimensionsMarker = "zelkdimensions";
 
-// Dimensions stay selected with what they measure, and are no part of it.
-IVGShapeRange WithoutDimensions(const IVGShapeRange& shapes, bool wholeGroups) {
-  IVGShapeRange measured;
+// Without groups; and without dimensions, which stay selected with what they measure.
+IVGShapeRange PartsToMeasure(const IVGShapeRange& shapes) {
+  IVGShapeRange parts;
   for (const IVGShape& shape : shapes) {
     if (shape.Name() == kDimensionsMarker) continue;
-    if (wholeGroups || shape.Type() != VGShapeType::Group)
-      measured.Add(shape);
+    if (shape.Type() == VGShapeType::Group)
+      parts.Add(PartsToMeasure(shape.Members()));
     else
-      measured.Add(WithoutDimensions(shape.Members(), false));
+      parts.Add(shape);
   }
-  return measured;
+  return parts;
 }
 
 std::vector<TRectDbl> BoxesToMeasure(const IVGShapeRange& selection, DimensionScope scope) {
-  const bool wholeGroups = scope == DimensionScope::kSelection || scope == DimensionScope::kGroup;
-  const IVGShapeRange shapes = WithoutDimensions(selection, wholeGroups);
-  if (shapes.Count() == 0) Refuse(texts::kSelectShapes);
-  if (scope == DimensionScope::kSelection) return {shapes.Box()};
+  const IVGShapeRange parts = PartsToMeasure(selection);
+  if (parts.Count() == 0) Refuse(texts::kSelectShapes);
+  if (scope == DimensionScope::kSelection) return {parts.Box()};
   std::vector<TRectDbl> boxes;
-  for (const IVGShape& shape : shapes) {
-    if (scope == DimensionScope::kPath && shape.Type() == VGShapeType::Curve) {
-      for (const IVGSubPath& path : shape.Curve().SubPaths()) boxes.push_back(path.Box());
+  if (scope == DimensionScope::kGroup) {
+    for (const IVGShape& group : selection) {
+      const IVGShapeRange members = PartsToMeasure(IVGShapeRange({group}));
+      if (members.Count() > 0) boxes.push_back(members.Box());
+    }
+    return boxes;
+  }
+  for (const IVGShape& part : parts) {
+    if (scope == DimensionScope::kPath && part.Type() == VGShapeType::Curve) {
+      for (const IVGSubPath& path : part.Curve().SubPaths()) boxes.push_back(path.Box());
     } else {
-      boxes.push_back(shape.Box());
+      boxes.push_back(part.Box());
     }
   }
   return boxes;

@@ -18,7 +18,9 @@ TEST_F(SmallTools, DimensionsStandBesideWhatTheyMeasure) {
   ExpectNear(BoxOfCaption("100 mm").Centre(), {50, -10});
   Perform("--tool 43:29 --press OK");  // The first dimensions are still selected.
   EXPECT_EQ(Captions().count("100 mm"), 2u);
-  Perform("--undo 2 --tool 43:29 --set DPosition=Inside --set DProcess=Path --press OK");
+  Perform("--do Group --tool 43:29 --set DProcess=Group --press OK");
+  EXPECT_EQ(Captions().count("100 mm"), 3u);
+  Perform("--undo 4 --tool 43:29 --set DPosition=Inside --set DProcess=Path --press OK");
   EXPECT_EQ(Captions().size(), 4u);
   ExpectNear(BoxOfCaption("30 mm").Centre(), {35, 24});
 }
