@@ -196,7 +196,6 @@ void SetEdit(QLineEdit* edit, const QString& text) {
   // The control round the edit may have its own mind about keys.
   QWidget* whole = edit->focusProxy() ? edit->focusProxy() : edit;
   whole->setFocus(Qt::MouseFocusReason);
-  const SetBySteps nobodyTypes;
   edit->selectAll();
   if (text.isEmpty()) QTest::keyClick(whole, Qt::Key_Delete);
   Type(whole, text);
@@ -229,7 +228,6 @@ void SetList(QComboBox* list, const QString& value) {
   }
   const int index = FindItem(items, value);
   list->setFocus(Qt::MouseFocusReason);
-  const SetBySteps nobodyChooses;
   list->setCurrentIndex(index);
   Q_EMIT list->activated(index);  // this is how a list tells that the user chose
   Q_EMIT list->textActivated(list->itemText(index));
@@ -249,13 +247,16 @@ void SetTabs(QTabBar* tabs, const QString& value) {
   if (!tabs->isTabVisible(index) || !tabs->isTabEnabled(index)) {
     RefuseStep("The tab \"" + value + "\" can't be chosen.");
   }
-  const SetBySteps nobodyChooses;
   tabs->setCurrentIndex(index);
 }
 
 void Click(QWidget* widget) {
   if (widget->focusPolicy() & Qt::ClickFocus) widget->setFocus(Qt::MouseFocusReason);
-  if (auto* button = qobject_cast<QAbstractButton*>(widget)) button->click();
+  auto* button = qobject_cast<QAbstractButton*>(widget);
+  if (!button) return;
+  std::optional<SetBySteps> nobodyTicks;
+  if (button->isCheckable()) nobodyTicks.emplace();
+  button->click();
 }
 
 void SetTick(QWidget* widget, bool on) {
@@ -282,6 +283,7 @@ void SetSlider(QAbstractSlider* slider, const QString& value) {
 }
 
 void SetValue(const Control& control, const QString& name, const QString& value) {
+  const SetBySteps nobodyTypes;
   QWidget* widget = control.widget;
   switch (control.kind) {
     case Control::kEdit:

@@ -2,10 +2,23 @@
 
 #include "host/IVGDocument.h"
 
+namespace {
+
+// Another unit changes none of them.
+SettingsValues ValuesWithoutUnits(TForm& form) {
+  SettingsValues values = ValuesToStore(form);
+  for (const auto* units : form.findChildren<UnitList*>()) {
+    std::erase_if(values, [name = units->objectName().toStdString()](const auto& value) {
+      return value.first == name;
+    });
+  }
+  return values;
+}
+
+}  // namespace
+
 QPushButton* ApplyForm::AddApply(const char* name) {
   applyButton_ = Action(name, "Apply", [this] { Apply(); });
-  for (auto* number : findChildren<TZelkSpinEdit*>())
-    connect(number, &TZelkSpinEdit::Typed, this, [this] { typedSince_ = true; });
   return applyButton_;
 }
 
@@ -20,13 +33,19 @@ QPushButton* ApplyForm::AddCancel(const char* name, AfterCancel after) {
 }
 
 bool ApplyForm::Confirm() {
-  if (OkAppliesAgain || typedSince_ || !Applied()) Apply();
+  const bool changed = changedByPerson_ && ValuesWithoutUnits(*this) != applied_;
+  if (OkAppliesAgain || changed || !Applied()) Apply();
   return Applied();
+}
+
+void ApplyForm::ValuesChanged() {
+  if (SetBySteps::Alive == 0) changedByPerson_ = true;
 }
 
 void ApplyForm::Apply() {
   if (Busy()) return;
-  typedSince_ = false;
+  changedByPerson_ = false;
+  applied_ = ValuesWithoutUnits(*this);
   result_.TakeBack();
   const auto before = ActiveDocument().NewestStep();
   RunBusy([this](Progress& progress) { Work(progress); }, applyButton_);

@@ -16,6 +16,7 @@
 
 #include "bridge/OwnStep.h"
 #include "ui/Form.h"
+#include "ui/Settings.h"
 
 enum class AfterCancel { kClose, kStayOpen };
 
@@ -26,20 +27,21 @@ class ApplyForm : public TForm {
   // Makes the result in one DocumentJob. Work that is refused, stopped or fails leaves no step.
   virtual void Work(Progress& progress) = 0;
 
-  // The button reads "Stop." during the work. The numbers stand above it.
-  QPushButton* AddApply(const char* name);
+  QPushButton* AddApply(const char* name);                      // reads "Stop." during the work
   QPushButton* AddCancel(const char* name, AfterCancel after);  // takes the result back
 
-  // OK applies when nothing is applied, or when a person has typed a number since; and keeps the
+  // OK applies when nothing is applied, or when a person has changed a value since; and keeps the
   // window open when that makes nothing.
   bool Confirm() override;
-  bool OkAppliesAgain = false;  // also after an Apply
+  void ValuesChanged() override;  // Windows with that OK leave it as it is.
+  bool OkAppliesAgain = false;    // also after an Apply
 
   void Apply();
   bool Applied() const { return result_.Remembered(); }
 
  private:
   OwnStep result_;
-  bool typedSince_ = false;
+  SettingsValues applied_;  // what the window showed then
+  bool changedByPerson_ = false;
   QPushButton* applyButton_ = nullptr;
 };

@@ -73,7 +73,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   QPoint mouse_;
 };
 
-// While it lives, steps without a person write a number, or choose in a list. Nobody has done that.
+// While it lives, steps without a person write the values. Nobody has typed or chosen them.
 class SetBySteps {
  public:
   SetBySteps() { ++Alive; }

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractButton>
 #include <QApplication>
 
 #include "bridge/Selection.h"
 #include "cutaids/weeding/AutoWeeding.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
-#include "ui/NumberEdit.h"
 
 namespace cutaids {
 
@@ -142,16 +142,15 @@ TEST(Weeding, EachModeCutsItsLinesAtTheShapes) {
   }
 }
 
-TEST(Weeding, ApplyResultTakesANumberThatWasTypedLast) {
+TEST(Weeding, ApplyResultTakesWhatAPersonHasChangedLast) {
   ToolRun run;
   run.Do([] {
     const IVGShape square = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 100, 100);
     square.ConvertToCurves();
     square.AddToSelection();
   });
-  PerformSteps(run, "--tool 6 --press Button1 --set WLA_gap=5 --set WLA_BB=1 --press WLA_Apply");
-  run.Do(
-      [] { QApplication::activeModalWidget()->findChild<TZelkSpinEdit*>("WLA_gap")->stepBy(2); });
+  PerformSteps(run, "--tool 6 --press Button1 --set WLA_gap=7 --press WLA_Apply");
+  run.Do([] { QApplication::activeModalWidget()->findChild<QAbstractButton*>("WLA_BB")->click(); });
   run.Press("Apply result");
   run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Box().Width(), 114); });
 }

@@ -6,7 +6,6 @@
 #include "curves/CurveMeasure.h"
 #include "effects/Scene.h"
 #include "effects/puzzle/Pieces.h"
-#include "ui/NumberEdit.h"
 
 namespace effects {
 
@@ -86,15 +85,24 @@ TEST(Puzzle, IsOneCurveOrOneForEachPiece) {
   EXPECT_EQ(scene.Count(), 4);
 }
 
-TEST(Puzzle, OkTakesANumberThatWasTypedAfterApply) {
+TEST(Puzzle, OkTakesWhatAPersonHasChangedAfterApply) {
   Scene scene;
-  scene.Perform("--tool 31:10 --set BlockWidth=80 --press Apply");
-  scene.Do([] {
-    QApplication::activeModalWidget()->findChild<TZelkSpinEdit*>("BlockWidth")->stepBy(1);
-  });
+  scene.Perform("--tool 31:10 --set BlockWidth=80 --set ColCount=2 --set RowCount=2 --press Apply");
+  const auto change = [&](const char* control, const char* key) {
+    scene.Do([=] { QApplication::activeModalWidget()->findChild<QWidget*>(control)->setFocus(); });
+    scene.Key(key);
+  };
+  const CurveData drawn = scene.Curve(1);
+  change("ecUnits", "Down");
+  change("SeparateCheckBox", "Space");
+  change("SeparateCheckBox", "Space");
   scene.Press("OK");
-  ExpectBox(scene.Box(1), 0, 0, 81, 100);
-  EXPECT_EQ(scene.Count(), 1);
+  EXPECT_EQ(scene.Curve(1), drawn);  // Nothing has changed, and tabs are drawn by chance.
+
+  scene.Perform("--undo 1 --tool 31:10 --press Apply");
+  change("SeparateCheckBox", "Space");
+  scene.Press("OK");
+  EXPECT_EQ(scene.Count(), 4);
 }
 
 TEST(Puzzle, TabsThatCollideLeaveTheCutLines) {

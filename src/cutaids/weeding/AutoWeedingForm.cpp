@@ -34,14 +34,16 @@ class TWeedingLinesFm : public TForm {
     WLA_Label->Show(TranslateText("Lines was applied"));
     WBA_Label->Show(TranslateText("Boxes was applied"));
     Buttons(OK.Named("Button1", "Apply result"));
-    for (auto* number : findChildren<TZelkSpinEdit*>())
-      connect(number, &TZelkSpinEdit::Typed, this, [this] { typedSince_ = true; });
+  }
+
+  void ValuesChanged() override {
+    if (SetBySteps::Alive == 0) changedByPerson_ = true;
   }
 
   void Loaded() override { ApplyLines(); }
 
   bool Confirm() override {
-    if (typedSince_) ApplyAgain();
+    if (changedByPerson_) ApplyAgain();
     WriteWeedingResult(result_);
     return true;
   }
@@ -61,7 +63,7 @@ class TWeedingLinesFm : public TForm {
 
   void ShowWeedingShapes(TZelkShapes result, const QLabel* applied) {
     result_ = std::move(result);
-    typedSince_ = false;
+    changedByPerson_ = false;
     PreviewImage->Replace(WeedSource);
     PreviewImage->Add(result_);
     for (QLabel* label : {WLA_Label, WBA_Label}) {
@@ -75,7 +77,7 @@ class TWeedingLinesFm : public TForm {
   const TZelkShapes WeedSource;
   WeedingSettings settings_;
   TZelkShapes result_;
-  bool typedSince_ = false;  // A person has changed a number after that.
+  bool changedByPerson_ = false;  // after that
   TZelkPreviewImage* PreviewImage;
   TextLabel *WLA_Label, *WBA_Label;
 };
