@@ -19,6 +19,7 @@
 #include <QPlainTextEdit>
 #include <QPointer>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 #include <QTabWidget>
 #include <QTextEdit>
 
@@ -254,6 +255,7 @@ void Click(QWidget* widget) {
   if (widget->focusPolicy() & Qt::ClickFocus) widget->setFocus(Qt::MouseFocusReason);
   auto* button = qobject_cast<QAbstractButton*>(widget);
   if (!button) return;
+  const QScopedValueRollback press(SetBySteps::Press, true);
   std::optional<SetBySteps> nobodyTicks;
   if (button->isCheckable()) nobodyTicks.emplace();
   button->click();

@@ -419,6 +419,7 @@ QSize TZelkSpinEdit::sizeHint() const {
 }
 
 int SetBySteps::Alive = 0;
+bool SetBySteps::Press = false;
 
 TZelkNumericEdit::TZelkNumericEdit(QWidget* parent) : TZelkSpinEdit(parent) {
   setButtonSymbols(NoButtons);

@@ -82,6 +82,7 @@ class SetBySteps {
   SetBySteps& operator=(const SetBySteps&) = delete;
 
   static int Alive;
+  static bool Press;  // They have just pressed the button whose work begins.
 };
 
 // The plainer field for prices and percentages: no arrows, no beeps, whole numbers unless told

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractButton>
+
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "curves/CurveMeasure.h"
+#include "desk/FrontWindow.h"
 #include "lighting/Sign.h"
 #include "lighting/led/Catalog.h"
 
@@ -123,17 +126,27 @@ TEST(Led, KeepsTheChosenModuleWhenTheWindowIsUsedAgain) {
   EXPECT_EQ(shop.Named("LED-001B00").size(), 3);
 }
 
-TEST(Led, LightsTheSameLettersAnew) {
+TEST(Led, LightsTheSameLettersAnewForAPerson) {
   Workshop shop;
-  shop.Perform("--select line --press ACF_CreateLEDs --set ACF_dx=40 --press ACF_CreateLEDs");
+  const auto click = [&](const char* button) {
+    shop.Do([=] { FrontWindow()->findChild<QAbstractButton*>(button)->click(); });
+  };
+  shop.Perform("--select line --press ACF_CreateLEDs --set ACF_dx=40");
+  click("ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001A00").size(), 3);
-  shop.Perform("--set ACF_dx=20 --press ACF_ShowLEDs");
+  shop.Set("ACF_dx", "20");
+  click("ACF_ShowLEDs");
   EXPECT_EQ(shop.Get("StatusBar1"), "LEDs: 5");
-  shop.Perform("--key Escape --press ACF_CreateLEDs");
+  shop.Key("Escape");
+  click("ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
-  shop.Perform("--set FunctionPageControl=Fill --press FLF_CreateLEDs --press FLF_CreateLEDs");
+  shop.Set("FunctionPageControl", "Fill");
+  click("FLF_CreateLEDs");
+  click("FLF_CreateLEDs");
   EXPECT_EQ(shop.Messages().size(), 2) << "a line can't be filled";
   EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
+  shop.Perform("--set FunctionPageControl=#1 --press ACF_CreateLEDs");
+  EXPECT_GT(shop.Named("LED-001A00").size(), 5) << "steps light what is selected";
 }
 
 TEST(Led, PreviewsWithoutDrawing) {

@@ -328,11 +328,12 @@ class TLED2014Fm : public TForm {
     return filter;
   }
 
-  // The LEDs that were just drawn are selected in place of their letters. Whoever presses a button
-  // again wants the letters lit anew; the other page's LEDs come to those that are there.
+  // The LEDs that were just drawn are selected in place of their letters. A person who presses a
+  // button again wants the letters lit anew; the other page's LEDs come to those that are there.
   void Start(Placement start, bool onlyPreview) {
     ReadLEDFilter();  // refuses before anything changes
-    const bool again = placement_.IsNewest() && ActiveDocument().Selection().Ids() == drawn_;
+    const bool again =
+        !SetBySteps::Press && placement_.IsNewest() && ActiveDocument().Selection().Ids() == drawn_;
     const bool fills = start == &TLED2014Fm::StartFillPlacement;
     const bool replaces = again && !onlyPreview && fills == filled_;
     if (replaces)
