@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractButton>
+
 #include "curves/CurveMeasure.h"
+#include "desk/FrontWindow.h"
 #include "lighting/Sign.h"
 #include "lighting/neon/Division.h"
 
@@ -111,7 +114,8 @@ TEST(Neon, SelectsAllNewTubesAndAppliesToTheLettersAgain) {
   sign.Draw("bar", "M 0 300 L 1000 300 L 1000 500 L 0 500 Z");
   sign.Perform("--select all --tool 12 --set nnTubeCount=2 --set nnRoundCorner=1 --press Apply");
   EXPECT_EQ(sign.Selected(), 2);
-  sign.Perform("--set nnTubeCount=1 --press Apply");
+  sign.Set("nnTubeCount", "1");
+  sign.Do([] { FrontWindow()->findChild<QAbstractButton*>("ButtonAssignShape")->click(); });
   EXPECT_EQ(sign.Selected(), 2);
   EXPECT_EQ(sign.Named("zelk12").size(), 4);
   EXPECT_LT(BoxOf(sign.Named("zelk12").at(0)).Height(), 9);

@@ -142,9 +142,10 @@ class TNeon2014Fm : public TForm {
 
   void Apply() {
     if (!RequireSelection()) return;
-    // Another Apply is meant for the same letters, and not for the tubes that the last one
+    // A person means another Apply for the same letters, and not for the tubes that the last one
     // selected.
-    if (run_.IsNewest() && ActiveDocument().Selection().Ids() == selected_) letters_.Select();
+    const bool again = !SetBySteps::Press && run_.IsNewest();
+    if (again && ActiveDocument().Selection().Ids() == selected_) letters_.Select();
     TNeonParameters neon = ReadNeonParameters();
     if (method_ == kContourNeon) {
       neon.Clearence = 0;
