@@ -140,8 +140,10 @@ class TZelkSpinEdit::Line : public QLineEdit {
     QLineEdit::mousePressEvent(event);
     if (event->button() != Qt::LeftButton) return;
     const quint64 before = std::exchange(pressed_, event->timestamp());
+    const QPointF moved = event->position() - std::exchange(pressedAt_, event->position());
     const auto quick = static_cast<quint64>(QApplication::doubleClickInterval());
-    if (before > 0 && pressed_ - before < quick) MarkWhole();
+    const bool near = std::abs(moved.x()) < fontMetrics().height();
+    if (before > 0 && pressed_ - before < quick && near) MarkWhole();
   }
 
   void mouseMoveEvent(QMouseEvent* event) override {  // A hand that shakes would mark less.
@@ -209,6 +211,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
   QString passedOver_;                     // signs that were typed behind the digits in vain
   bool markedWhole_ = false;               // by a double click that still goes on
   quint64 pressed_ = 0;                    // when the mouse was, in milliseconds
+  QPointF pressedAt_;
 };
 
 TZelkSpinEdit::TZelkSpinEdit(QWidget* parent) : QAbstractSpinBox(parent) {
