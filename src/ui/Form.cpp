@@ -288,6 +288,9 @@ void TForm::EndTypingAt(const QObject* object, const QEvent& event) {
   } else if (presses && qobject_cast<const QAbstractButton*>(object)) {
     TakeTyped();
   }
+  // A window opens with a text in a field that has the keyboard already, and may write another one.
+  auto* text = qobject_cast<const QLineEdit*>(object);
+  if (text && text == focusWidget() && !text->isModified()) textBefore_ = text->text();
 }
 
 // From now on, undo and Escape in the field that has the keyboard are not for what was typed there.

@@ -345,10 +345,11 @@ TEST(Form, EscapeAndUndoAreForWhatIsBeingTyped) {
       QApplication::sendEvent(form.focusWidget(), &event);
       return event.isAccepted();
     };
+    name->setText("Board");  // as when another preset is chosen
     press(Qt::Key_A, "a");
-    EXPECT_EQ(name->text(), "a");
+    EXPECT_EQ(name->text(), "Boarda");
     press(Qt::Key_Escape);
-    EXPECT_EQ(name->text(), "Sign");
+    EXPECT_EQ(name->text(), "Board");
     EXPECT_TRUE(form.isVisible());
 
     width->setFocus(Qt::TabFocusReason);
