@@ -95,6 +95,8 @@ class TZelkSpinEdit::Line : public QLineEdit {
       refused_ = false;
       const bool undo = event->matches(QKeySequence::Undo);
       const bool redo = event->matches(QKeySequence::Redo);
+      // What has replaced the typed text, such as a limit, has no undo of its own.
+      if (undo && !isUndoAvailable() && isModified()) return number_.TakeBack();
       // The drawing's steps are undone where no typing is.
       if ((undo && !isUndoAvailable()) || (redo && !isRedoAvailable())) return event->ignore();
       QLineEdit::keyPressEvent(event);
@@ -314,6 +316,7 @@ void TZelkSpinEdit::TakeTypedValue() {
   correcting_ = true;
   lineEdit()->setText(TextOf(value_));
   correcting_ = false;
+  lineEdit()->setModified(true);  // Escape still takes it back.
 }
 
 void TZelkSpinEdit::stepBy(int steps) {
@@ -323,17 +326,21 @@ void TZelkSpinEdit::stepBy(int steps) {
   TellTyped();
 }
 
+bool TZelkSpinEdit::Typing() const { return lineEdit()->isModified(); }
+
+void TZelkSpinEdit::TakeBack() {
+  SetValue(beforeTyping_);
+  selectAll();
+}
+
 void TZelkSpinEdit::Refused() { QApplication::beep(); }
 
 void TZelkSpinEdit::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Up) return stepBy(1);
   if (event->key() == Qt::Key_Down) return stepBy(-1);
   // The first Escape takes back what was typed, as in a table. Only the next one closes the window.
-  const bool typing = lineEdit()->isModified() && QApplication::mouseButtons() == Qt::NoButton;
-  if (event->key() == Qt::Key_Escape && typing) {
-    SetValue(beforeTyping_);
-    return selectAll();
-  }
+  const bool dragging = QApplication::mouseButtons() != Qt::NoButton;
+  if (event->key() == Qt::Key_Escape && Typing() && !dragging) return TakeBack();
   if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) FinishTyping();
   QAbstractSpinBox::keyPressEvent(event);
 }
@@ -380,7 +387,7 @@ void TZelkSpinEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void TZelkSpinEdit::TakeTyped() {
-  if (!lineEdit()->isModified()) return;
+  if (!Typing()) return;
   FinishTyping();
   selectAll();
   Q_EMIT editingFinished();
@@ -389,7 +396,7 @@ void TZelkSpinEdit::TakeTyped() {
 void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
   repeat_.stop();  // The release may go to the window that has opened.
   const double before = beforeTyping_;
-  const bool typed = lineEdit()->isModified();
+  const bool typed = Typing();
   FinishTyping();
   if (event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason) {
     beforeTyping_ = before;  // Typing goes on afterwards, and Escape may still take it back.
@@ -399,12 +406,12 @@ void TZelkSpinEdit::focusOutEvent(QFocusEvent* event) {
 }
 
 // What the user typed counts as it is shown, with its decimals. A field that was only passed keeps
-// its exact value: in inches each pass would change it a little.
+// its exact value: in inches each pass would change it a little. So does a limit.
 void TZelkSpinEdit::FinishTyping() {
   static_cast<Line*>(lineEdit())->EndTyping();
-  const bool typed = lineEdit()->isModified();
+  const bool typed = Typing();
   SetValue(value_);  // the limits may have moved
-  if (!typed || WholeNumber) return;
+  if (!typed || WholeNumber || value_ == MinValue || value_ == MaxValue) return;
   const double shown = ReadText().value_or(value_);
   if (std::abs(shown - value_) <= 1e-12 * std::abs(value_)) return;
   Take(shown);

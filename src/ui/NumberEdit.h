@@ -17,6 +17,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   double Koef() const { return koef_; }
   void SetKoef(double koef);   // shows the same value times another factor
   void TakeTyped();            // ends the typing as Enter does, and undo no longer takes it back
+  bool Typing() const;         // Escape would take back what was typed.
   TZelkSpinEdit* OnlyShows();  // a result, which can be copied but not changed
 
   // A change to these shows in the field only after the next SetValue.
@@ -60,6 +61,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void TextChanged();
   void TakeTypedValue();
   void FinishTyping();
+  void TakeBack();
   void TellTyped();
   int ArrowAt(QPoint point) const;  // 1 up, -1 down, 0 none
 

@@ -210,13 +210,16 @@ TEST(NumberEdit, EscapeTakesBackOnlyWhatWasTyped) {
   InWindowsThread([] {
     TZelkSpinEdit edit;
     edit.SetValue(1 / 3.0);
-    edit.selectAll();
-    PressKeys(edit, "12");
-    for (const bool taken : {true, false}) {  // The second one is for the window.
-      QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-      QApplication::sendEvent(&edit, &escape);
-      EXPECT_EQ(escape.isAccepted(), taken);
-      EXPECT_EQ(edit.Value(), 1 / 3.0);
+    edit.MaxValue = 200;
+    for (const char* keys : {"12", "300"}) {  // The limit takes the place of the second number.
+      edit.selectAll();
+      PressKeys(edit, keys);
+      for (const bool taken : {true, false}) {  // The second one is for the window.
+        QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        QApplication::sendEvent(&edit, &escape);
+        EXPECT_EQ(escape.isAccepted(), taken) << keys;
+        EXPECT_EQ(edit.Value(), 1 / 3.0) << keys;
+      }
     }
   });
 }
