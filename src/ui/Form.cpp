@@ -65,23 +65,17 @@ QObject* OnlyFirstHalf() {
 class TypedChoice : public QObject {
  public:
   TypedChoice(TZelkSpinEdit* number, QAbstractButton* button) : QObject(number), button_(button) {
-    number->installEventFilter(this);
-    connect(number, &TZelkSpinEdit::Typed, this, [this] {
+    connect(number, &TZelkSpinEdit::Typed, this, [this, number] {
       if (button_->isChecked()) return;
-      former_ = Former();
+      former_ = number->Typing() ? Former() : nullptr;  // A step of the arrows is not taken back.
       button_->click();
     });
-    connect(number, &TZelkSpinEdit::editingFinished, this, [this] { former_ = nullptr; });
-  }
-
-  // The number comes back first: what the click does may rest on it.
-  bool eventFilter(QObject* number, QEvent* event) override {
-    const bool escape = event->type() == QEvent::KeyPress &&
-                        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
-    if (escape && former_)
-      QMetaObject::invokeMethod(std::exchange(former_, nullptr), &QAbstractButton::click,
-                                Qt::QueuedConnection);
-    return QObject::eventFilter(number, event);
+    connect(number, &TZelkSpinEdit::editingFinished, this, [this, number] {
+      if (!number->Typing()) former_ = nullptr;  // else only another window was looked at
+    });
+    connect(number, &TZelkSpinEdit::TakenBack, this, [this] {
+      if (former_) std::exchange(former_, nullptr)->click();
+    });
   }
 
  private:

@@ -101,6 +101,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
       if ((undo && !isUndoAvailable()) || (redo && !isRedoAvailable())) return event->ignore();
       QLineEdit::keyPressEvent(event);
       if (undo || redo) selectAll();  // The next digits are a new number.
+      if (undo && !isModified()) Q_EMIT number_.TakenBack();
       return;
     }
     if (refused_) return;
@@ -331,6 +332,7 @@ bool TZelkSpinEdit::Typing() const { return lineEdit()->isModified(); }
 void TZelkSpinEdit::TakeBack() {
   SetValue(beforeTyping_);
   selectAll();
+  Q_EMIT TakenBack();
 }
 
 void TZelkSpinEdit::Refused() { QApplication::beep(); }

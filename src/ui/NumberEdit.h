@@ -36,6 +36,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   void ValueChanged();  // before the text shows it
   void Changed();       // after every change of the text, also by code or for another unit
   void Typed();         // A person has changed it, by keys, arrows or the clipboard.
+  void TakenBack();     // The former number stands there again, by Escape or undo.
 
  protected:
   virtual void CannotRead() {}  // a typed text that looks like a number, but is none

@@ -463,15 +463,21 @@ TEST(Form, WhatIsTypedChoosesItsButton) {
     width->SetValue(20);
     SetControl(form, "Width", "30");
     EXPECT_TRUE(largest) << "nobody has typed it";
-    width->selectAll();
     QKeyEvent key(QEvent::KeyPress, Qt::Key_4, Qt::NoModifier, "4");
-    QApplication::sendEvent(width, &key);
-    EXPECT_FALSE(largest);
-    EXPECT_EQ(width->Value(), 4);
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QKeyEvent undo(QEvent::KeyPress, Qt::Key_Z, Qt::ControlModifier);
+    for (QKeyEvent* back : {&escape, &undo}) {
+      width->selectAll();
+      QApplication::sendEvent(width, &key);
+      EXPECT_FALSE(largest);
+      EXPECT_EQ(width->Value(), 4);
+      QApplication::sendEvent(width, back);
+      EXPECT_TRUE(largest);
+    }
+    width->stepBy(1);
     QApplication::sendEvent(width, &escape);
     QApplication::sendPostedEvents();
-    EXPECT_TRUE(largest);
+    EXPECT_FALSE(largest) << "Escape closes the window, and the new number stays.";
   });
 }
 
