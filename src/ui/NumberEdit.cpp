@@ -126,7 +126,6 @@ class TZelkSpinEdit::Line : public QLineEdit {
     // Such signs also lie beside the point's key, so a point after them puts a slip right.
     if (key.isDigit() && LeadsToAnotherNumber(passedOver_)) return RefuseNumber(OneNumber());
     if (point) typedPoint_ = typed[0];
-    if (hasSelectedText() && selectedText() == text()) number_.beforeTyping_ = number_.value_;
     insert(key);
     if (LooksGrouped(QString(text()).replace(DecimalSeparator(), typedPoint_).toStdString()))
       RefuseNumber(kNoThousands);

@@ -211,9 +211,11 @@ TEST(NumberEdit, EscapeTakesBackOnlyWhatWasTyped) {
     TZelkSpinEdit edit;
     edit.SetValue(1 / 3.0);
     edit.MaxValue = 200;
-    for (const char* keys : {"12", "300"}) {  // The limit takes the place of the second number.
-      edit.selectAll();
-      PressKeys(edit, keys);
+    for (const char* keys : {"12", "300"}) {   // The limit takes the place of the second number.
+      for (const char* typed : {"1", keys}) {  // The first one was a slip.
+        edit.selectAll();
+        PressKeys(edit, typed);
+      }
       for (const bool taken : {true, false}) {  // The second one is for the window.
         QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
         QApplication::sendEvent(&edit, &escape);
