@@ -2,6 +2,7 @@
 #include "bridge/HostState.h"
 #include "cutaids/Carrier.h"
 #include "ui/Form.h"
+#include "ui/TypedChoice.h"
 
 namespace cutaids {
 
@@ -29,9 +30,8 @@ class TBoundBoxFm : public TForm {
           options.Length("StrokesRight", "Right", &carrier_.strokes.right, kSize),
           options.Length("StrokesBottom", "Bottom", &carrier_.strokes.bottom, kSize)}) {
       // Carriers that may become one have no strokes.
-      connect(length, &TZelkSpinEdit::Typed, merge, [this, merge, length] {
-        if (carrier_.method == CarrierMethod::kRectangle && length->Value() > 0)
-          merge->setChecked(false);
+      new TypedChoice(length, merge, false, [this, length] {
+        return carrier_.method == CarrierMethod::kRectangle && length->Value() > 0;
       });
       ChooseWhenTyped(length, strokes);
     }

@@ -12,6 +12,7 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
+#include "ui/TypedChoice.h"
 
 namespace {
 
@@ -59,41 +60,6 @@ QObject* OnlyFirstHalf() {
   static Filter filter;
   return &filter;
 }
-
-// A typed number chooses the button to which it belongs. Escape, which takes back the number, takes
-// back that choice too.
-class TypedChoice : public QObject {
- public:
-  TypedChoice(TZelkSpinEdit* number, QAbstractButton* button) : QObject(number), button_(button) {
-    connect(number, &TZelkSpinEdit::Typed, this, [this, number] {
-      if (button_->isChecked()) return;
-      former_ = number->Typing() ? Former() : nullptr;  // A step of the arrows is not taken back.
-      button_->click();
-    });
-    connect(number, &TZelkSpinEdit::editingFinished, this, [this, number] {
-      if (!number->Typing()) former_ = nullptr;  // else only another window was looked at
-    });
-    connect(number, &TZelkSpinEdit::TakenBack, this, [this] {
-      if (former_) std::exchange(former_, nullptr)->click();
-    });
-  }
-
- private:
-  // A click on it undoes the choice.
-  QAbstractButton* Former() const {
-    if (button_->group()) return button_->group()->checkedButton();
-    if (!button_->autoExclusive()) return button_;
-    const auto beside =
-        button_->parentWidget()->findChildren<QAbstractButton*>(Qt::FindDirectChildrenOnly);
-    for (QAbstractButton* other : beside) {
-      if (other->autoExclusive() && other->isChecked()) return other;
-    }
-    return nullptr;
-  }
-
-  QAbstractButton* button_;
-  QAbstractButton* former_ = nullptr;  // until the typing ends
-};
 
 // After a number, Enter presses Apply, OK or nothing: not whatever button comes first.
 void LetEnterConfirm(const QDialogButtonBox& bottom, bool enterApplies) {

@@ -15,6 +15,7 @@
 #include "desk/BesideWindows.h"
 #include "desk/Controls.h"
 #include "desk/ToolRun.h"
+#include "ui/TypedChoice.h"
 
 namespace {
 
@@ -458,7 +459,9 @@ TEST(Form, WhatIsTypedChoosesItsButton) {
     form.Radio("Largest", "Maximum size", &largest, true);
     auto* given = form.Radio("Given", "Specify size", &largest, false);
     auto* width = form.Length("Width", "Width", 10, {0.0001, 10000});
+    auto* square = form.Check("Square", "Square", true);
     form.ChooseWhenTyped(width, given);
+    new TypedChoice(width, square, false);
     form.ShowBeside();
     width->SetValue(20);
     SetControl(form, "Width", "30");
@@ -469,10 +472,10 @@ TEST(Form, WhatIsTypedChoosesItsButton) {
     for (QKeyEvent* back : {&escape, &undo}) {
       width->selectAll();
       QApplication::sendEvent(width, &key);
-      EXPECT_FALSE(largest);
+      EXPECT_FALSE(largest || square->isChecked());
       EXPECT_EQ(width->Value(), 4);
       QApplication::sendEvent(width, back);
-      EXPECT_TRUE(largest);
+      EXPECT_TRUE(largest && square->isChecked());
     }
     width->stepBy(1);
     QApplication::sendEvent(width, &escape);

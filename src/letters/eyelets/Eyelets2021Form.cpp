@@ -7,6 +7,7 @@
 #include "ui/ApplyForm.h"
 #include "ui/PresetList.h"
 #include "ui/Settings.h"
+#include "ui/TypedChoice.h"
 
 namespace letters {
 
@@ -112,7 +113,7 @@ class TEyelets2021Fm : public ApplyForm {
     auto* high = height.Length("ShapeCircleHeight", "Height", &mark.height, {1, 200});
     EnableWhen(high, shape, {static_cast<int>(EyeletShape::kRectangle)});
     auto* lock = height.Toggle("ShapeCircleSizeLock", "Lock", Picture("Lock"), &mark.square);
-    connect(high, &TZelkSpinEdit::Typed, lock, [lock] { lock->setChecked(false); });
+    new TypedChoice(high, lock, false);
   }
 
   void AddWindHoles(Rows rows) {
