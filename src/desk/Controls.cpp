@@ -19,15 +19,14 @@
 #include <QPlainTextEdit>
 #include <QPointer>
 #include <QRadioButton>
-#include <QScopedValueRollback>
 #include <QTabWidget>
 #include <QTextEdit>
 
 #include "desk/Cells.h"
 #include "desk/FrontWindow.h"
 #include "desk/Mouse.h"
-#include "ui/NumberEdit.h"
 #include "ui/Preview.h"
+#include "ui/UnattendedStep.h"
 
 namespace {
 
@@ -255,9 +254,8 @@ void Click(QWidget* widget) {
   if (widget->focusPolicy() & Qt::ClickFocus) widget->setFocus(Qt::MouseFocusReason);
   auto* button = qobject_cast<QAbstractButton*>(widget);
   if (!button) return;
-  const QScopedValueRollback press(SetBySteps::Press, true);
-  std::optional<SetBySteps> nobodyTicks;
-  if (button->isCheckable()) nobodyTicks.emplace();
+  const UnattendedStep step(button->isCheckable() ? UnattendedStep::kTicks
+                                                  : UnattendedStep::kPressesButton);
   button->click();
 }
 
@@ -285,7 +283,7 @@ void SetSlider(QAbstractSlider* slider, const QString& value) {
 }
 
 void SetValue(const Control& control, const QString& name, const QString& value) {
-  const SetBySteps nobodyTypes;
+  const UnattendedStep step(UnattendedStep::kSetsValue);
   QWidget* widget = control.widget;
   switch (control.kind) {
     case Control::kEdit:

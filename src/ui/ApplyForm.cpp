@@ -1,6 +1,7 @@
 #include "ui/ApplyForm.h"
 
 #include "host/IVGDocument.h"
+#include "ui/UnattendedStep.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ bool ApplyForm::Confirm() {
 }
 
 void ApplyForm::ValuesChanged() {
-  if (SetBySteps::Alive == 0) changedByPerson_ = true;
+  if (!UnattendedStep::SetsValue()) changedByPerson_ = true;
 }
 
 void ApplyForm::Apply() {

@@ -33,7 +33,7 @@ class ApplyForm : public TForm {
   // OK applies when nothing is applied, or when a person has changed a value since; and keeps the
   // window open when that makes nothing.
   bool Confirm() override;
-  void ValuesChanged() override;  // Windows with that OK leave it as it is.
+  void ValuesChanged() override;  // Confirm needs it, unless OkAppliesAgain.
   bool OkAppliesAgain = false;    // also after an Apply
 
   void Apply();

@@ -12,6 +12,7 @@
 #include "base/Translate.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
+#include "ui/UnattendedStep.h"
 
 namespace {
 
@@ -301,7 +302,7 @@ void TZelkSpinEdit::TextChanged() {
 }
 
 void TZelkSpinEdit::TellTyped() {
-  if (SetBySteps::Alive == 0) Q_EMIT Typed();
+  if (!UnattendedStep::SetsValue()) Q_EMIT Typed();
 }
 
 // A number that further digits can't bring back into the range is replaced at once. One that is
@@ -428,9 +429,6 @@ QSize TZelkSpinEdit::sizeHint() const {
   return style()->sizeFromContents(QStyle::CT_SpinBox, &option,
                                    {width, lineEdit()->sizeHint().height()}, this);
 }
-
-int SetBySteps::Alive = 0;
-bool SetBySteps::Press = false;
 
 TZelkNumericEdit::TZelkNumericEdit(QWidget* parent) : TZelkSpinEdit(parent) {
   setButtonSymbols(NoButtons);

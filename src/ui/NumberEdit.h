@@ -76,18 +76,6 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   QPoint mouse_;
 };
 
-// While it lives, steps without a person write the values. Nobody has typed or chosen them.
-class SetBySteps {
- public:
-  SetBySteps() { ++Alive; }
-  ~SetBySteps() { --Alive; }
-  SetBySteps(const SetBySteps&) = delete;
-  SetBySteps& operator=(const SetBySteps&) = delete;
-
-  static int Alive;
-  static bool Press;  // They have just pressed the button whose work begins.
-};
-
 // The plainer field for prices and percentages: no arrows, no beeps, whole numbers unless told
 // otherwise. What it can't read goes to the error log. Not stored with the window's settings.
 class TZelkNumericEdit : public TZelkSpinEdit {

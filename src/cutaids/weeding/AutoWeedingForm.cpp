@@ -5,6 +5,7 @@
 #include "ui/Form.h"
 #include "ui/LoadSelection.h"
 #include "ui/Preview.h"
+#include "ui/UnattendedStep.h"
 
 namespace cutaids {
 
@@ -37,7 +38,7 @@ class TWeedingLinesFm : public TForm {
   }
 
   void ValuesChanged() override {
-    if (SetBySteps::Alive == 0) changedByPerson_ = true;
+    if (!UnattendedStep::SetsValue()) changedByPerson_ = true;
   }
 
   void Loaded() override { ApplyLines(); }

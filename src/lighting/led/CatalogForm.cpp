@@ -4,6 +4,7 @@
 #include "base/Translate.h"
 #include "ui/Settings.h"
 #include "ui/ToolIcon.h"
+#include "ui/UnattendedStep.h"
 
 namespace lighting {
 
@@ -114,7 +115,7 @@ class TLED2014CatalogFm : public TForm {
 
   void NoteTyping() {
     const auto chosen = list_.Chosen();
-    if (chosen && SetBySteps::Alive == 0) TypedID = catalog_.Item[*chosen].ID;
+    if (chosen && !UnattendedStep::SetsValue()) TypedID = catalog_.Item[*chosen].ID;
   }
 
   void AddEntry() {

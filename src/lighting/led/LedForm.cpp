@@ -18,6 +18,7 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
+#include "ui/UnattendedStep.h"
 #include "ui/WaitForm.h"
 
 namespace lighting {
@@ -332,8 +333,8 @@ class TLED2014Fm : public TForm {
   // button again wants the letters lit anew; the other page's LEDs come to those that are there.
   void Start(Placement start, bool onlyPreview) {
     ReadLEDFilter();  // refuses before anything changes
-    const bool again =
-        !SetBySteps::Press && placement_.IsNewest() && ActiveDocument().Selection().Ids() == drawn_;
+    const bool again = !UnattendedStep::PressesButton() && placement_.IsNewest() &&
+                       ActiveDocument().Selection().Ids() == drawn_;
     const bool fills = start == &TLED2014Fm::StartFillPlacement;
     const bool replaces = again && !onlyPreview && fills == filled_;
     if (replaces)

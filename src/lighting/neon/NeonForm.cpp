@@ -7,6 +7,7 @@
 #include "ui/Form.h"
 #include "ui/PageClicks.h"
 #include "ui/ToolIcon.h"
+#include "ui/UnattendedStep.h"
 #include "ui/WaitForm.h"
 
 namespace lighting {
@@ -144,7 +145,7 @@ class TNeon2014Fm : public TForm {
     if (!RequireSelection()) return;
     // A person means another Apply for the same letters, and not for the tubes that the last one
     // selected.
-    const bool again = !SetBySteps::Press && run_.IsNewest();
+    const bool again = !UnattendedStep::PressesButton() && run_.IsNewest();
     if (again && ActiveDocument().Selection().Ids() == selected_) letters_.Select();
     TNeonParameters neon = ReadNeonParameters();
     if (method_ == kContourNeon) {

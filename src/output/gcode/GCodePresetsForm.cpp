@@ -4,6 +4,7 @@
 #include "output/gcode/GCodesForm.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
+#include "ui/UnattendedStep.h"
 
 namespace output {
 
@@ -48,7 +49,7 @@ void TGCodes2021Fm::AddList(Rows rows, const char* name, Shelf<Preset>& shelf) {
   shelf.list = rows.Choice(name, BoldFirstLine(), {});
   On(shelf.list, [this, &shelf] {
     const int chosen = shelf.list->currentIndex();
-    if (chosen != shelf.position || SetBySteps::Alive > 0) (this->*shelf.show)(chosen);
+    if (chosen != shelf.position || UnattendedStep::SetsValue()) (this->*shelf.show)(chosen);
   });
 }
 

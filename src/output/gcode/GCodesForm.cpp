@@ -7,6 +7,7 @@
 #include "ui/LoadSelection.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
+#include "ui/UnattendedStep.h"
 
 namespace output {
 
@@ -144,7 +145,7 @@ void TGCodes2021Fm::ShowHeads() {
 // Whoever leaves the page of the jobs finds the job's own cutter. Between the other pages the
 // cutter that was chosen there stays. Steps go on with the first head, and with the last cutter.
 void TGCodes2021Fm::MethodPageChange() {
-  const bool person = SetBySteps::Alive == 0;
+  const bool person = !UnattendedStep::SetsValue();
   if (!person) shownHead_ = machine_.edited.HeadAt(0);
   ShowHeads();
   TakeJobTool();

@@ -9,6 +9,7 @@
 #include "ui/PresetList.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
+#include "ui/UnattendedStep.h"
 
 namespace output {
 
@@ -78,9 +79,10 @@ TParameters TZelkPlotFm4::Parameters() const {
   return parameters;
 }
 
-// Who only looks at the lists keeps what the window holds. Steps mean a choice to load its values.
+// Whoever only looks at the lists keeps what the window holds. Steps mean a choice to load its
+// values.
 bool TZelkPlotFm4::PlotterChosen() {
-  if (plotters_->currentIndex() == shownPlotter_ && SetBySteps::Alive == 0) return true;
+  if (plotters_->currentIndex() == shownPlotter_ && !UnattendedStep::SetsValue()) return true;
   const std::string plotter = ChosenName(plotters_);
   const TParameters stored = LoadPlotParameters(plotter, {});
   ChooseIfListed(profiles_, IniReadString(kPlottersFile, plotter, "ProfileName", ""));
@@ -97,7 +99,7 @@ bool TZelkPlotFm4::PlotterChosen() {
 }
 
 bool TZelkPlotFm4::ProfileChosen() {
-  if (ChosenName(profiles_) == storedProfile_.first && SetBySteps::Alive == 0) return true;
+  if (ChosenName(profiles_) == storedProfile_.first && !UnattendedStep::SetsValue()) return true;
   if (AgreesToLeaveProfile()) {
     LoadProfile();
     return true;

@@ -1,0 +1,3 @@
+#include "ui/UnattendedStep.h"
+
+int UnattendedStep::deeds_ = 0;
