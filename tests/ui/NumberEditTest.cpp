@@ -13,10 +13,17 @@
 
 namespace {
 
-// Selects all, types, and tells what stands there before and after the field is left.
-struct Typed {
-  QString before, after;
-  double value;
+// Answers the messages of a test, and counts them.
+struct MessageCounter {
+  MessageCounter() {
+    CurrentQuestioner().message = [this](auto...) {
+      ++count;
+      return Answer::kOk;
+    };
+  }
+  ~MessageCounter() { CurrentQuestioner().message = nullptr; }
+
+  int count = 0;
 };
 
 void PressKeys(TZelkSpinEdit& edit, const char* keys) {
@@ -25,6 +32,12 @@ void PressKeys(TZelkSpinEdit& edit, const char* keys) {
     QApplication::sendEvent(&edit, &key);
   }
 }
+
+// Selects all, types, and tells what stands there before and after the field is left.
+struct Typed {
+  QString before, after;
+  double value;
+};
 
 Typed Type(TZelkSpinEdit& edit, const char* keys) {
   auto* line = edit.findChild<QLineEdit*>();
@@ -65,11 +78,7 @@ TEST(NumberEdit, TypingKeepsToTheRange) {
 }
 
 TEST(NumberEdit, RefusesThousandsInBothSpellings) {
-  int messages = 0;
-  CurrentQuestioner().message = [&](auto...) {
-    ++messages;
-    return Answer::kOk;
-  };
+  MessageCounter messages;
   InWindowsThread([] {
     for (const char separator : {'.', ','}) {
       SetDecimalSeparator(separator);
@@ -81,8 +90,7 @@ TEST(NumberEdit, RefusesThousandsInBothSpellings) {
     }
     SetDecimalSeparator('.');
   });
-  CurrentQuestioner().message = nullptr;
-  EXPECT_EQ(messages, 4);
+  EXPECT_EQ(messages.count, 4);
 }
 
 TEST(NumberEdit, RefusesWhatIsMoreThanOneNumber) {
@@ -94,21 +102,16 @@ TEST(NumberEdit, RefusesWhatIsMoreThanOneNumber) {
                {"10x20", 7, 1}, {"1m20", 7, 1},     {"1-2", 7, 1},     {"12\"", 12, 0},
                {"12mm", 12, 0}, {"12/.5", 12.5, 0}, {"1w5", 15, 0},    {"1 000", 1000, 0},
                {"5/", 5, 0},    {"/5", 5, 0},       {"-0.5m", -0.5, 0}};
-  int messages = 0;
-  CurrentQuestioner().message = [&](auto...) {
-    ++messages;
-    return Answer::kOk;
-  };
+  MessageCounter messages;
   InWindowsThread([&] {
     for (const auto& one : cases) {
       TZelkSpinEdit edit;
       edit.SetValue(7);
-      messages = 0;
+      messages.count = 0;
       EXPECT_EQ(Type(edit, one.keys).value, one.value) << one.keys;
-      EXPECT_EQ(messages, one.messages) << one.keys;
+      EXPECT_EQ(messages.count, one.messages) << one.keys;
     }
   });
-  CurrentQuestioner().message = nullptr;
 }
 
 TEST(NumberEdit, WhatIsPastedCountsAsTyped) {
@@ -120,27 +123,22 @@ TEST(NumberEdit, WhatIsPastedCountsAsTyped) {
                {"\u22123.5", -3.5, 0}, {"Width: 85", 85, 0},   {"wide", 7, 0},
                {"3/4", 7, 1},          {"12\t13", 7, 1},       {"1.5e3", 7, 1},
                {"1,234.5", 7, 1},      {"1,234", 7, 1}};
-  int messages = 0;
-  CurrentQuestioner().message = [&](auto...) {
-    ++messages;
-    return Answer::kOk;
-  };
+  MessageCounter messages;
   InWindowsThread([&] {
     for (const auto& one : cases) {
       TZelkSpinEdit edit;
       edit.SetValue(7);
-      messages = 0;
+      messages.count = 0;
       QApplication::clipboard()->setText(one.text);
       auto* line = edit.findChild<QLineEdit*>();
       line->selectAll();
       line->paste();
       EXPECT_EQ(edit.Value(), one.value) << one.text;
-      EXPECT_EQ(messages, one.messages) << one.text;
+      EXPECT_EQ(messages.count, one.messages) << one.text;
       PressKeys(edit, "9");
       EXPECT_EQ(edit.Value(), one.value == 7 ? 9 : edit.Value()) << "after " << one.text;
     }
   });
-  CurrentQuestioner().message = nullptr;
 }
 
 TEST(NumberEdit, ADoubleClickMarksTheWholeNumber) {
@@ -193,7 +191,7 @@ TEST(NumberEdit, APointStandsWhereItIsTyped) {
     double typed;
   } cases[] = {{50, 2, 0, ".5", 50.5}, {50, 0, 2, "12.5", 12.5}, {50.25, 2, 0, ",5", 50.5},
                {50, 1, 0, ".5", 5.5},  {50, 1, 2, ".", 5},       {1000, 1, 0, ",", 1000}};
-  CurrentQuestioner().message = [](auto...) { return Answer::kOk; };  // about thousands
+  MessageCounter messages;  // about thousands
   InWindowsThread([&] {
     for (const auto& one : cases) {
       TZelkSpinEdit edit;
@@ -203,7 +201,6 @@ TEST(NumberEdit, APointStandsWhereItIsTyped) {
       EXPECT_EQ(edit.Value(), one.typed) << one.keys << " typed into " << one.value;
     }
   });
-  CurrentQuestioner().message = nullptr;
 }
 
 TEST(NumberEdit, EscapeTakesBackOnlyWhatWasTyped) {
