@@ -120,7 +120,9 @@ TEST(Led, DrawsModulesAndTakesBackOnlyItsOwnStep) {
 
 TEST(Led, KeepsTheChosenModuleWhenTheWindowIsUsedAgain) {
   Workshop shop;
-  shop.Perform("--mouse FList[2,1] --set ACF_dx=40 --tool 11 --select line --press ACF_CreateLEDs");
+  shop.Perform("--mouse FList[2,1] --press Button1 --press ButtonAddLED --key A");
+  shop.Perform("--press ButtonDeleteLED --press Close");  // That one was a slip.
+  shop.Perform("--set ACF_dx=40 --tool 11 --select line --press ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001B00").size(), 3);
   shop.Perform("--key Escape --tool 11 --undo 1 --select line --press ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001B00").size(), 3);

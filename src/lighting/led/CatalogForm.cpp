@@ -129,6 +129,7 @@ class TLED2014CatalogFm : public TForm {
     list_.Table()->setFocus();  // Else the next blank could press a button.
     const auto entry = catalog_.Item.begin() + list_.Chosen().value();
     if (!AgreesToDelete(entry->Name)) return;
+    if (entry->ID == TypedID) TypedID = -1;
     catalog_.Item.erase(entry);
     list_.Refilter();
   }
