@@ -2,6 +2,7 @@
 #include "bridge/HostState.h"
 #include "bridge/OwnStep.h"
 #include "effects/ProcessCorners.h"
+#include "host/IVGDocument.h"
 #include "lighting/neon/Commands.h"
 #include "lighting/neon/Generation.h"
 #include "ui/Form.h"

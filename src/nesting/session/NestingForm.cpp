@@ -2,6 +2,7 @@
 
 #include "base/IniFile.h"
 #include "base/Texts.h"
+#include "base/Translate.h"
 #include "ui/LoadSelection.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
