@@ -277,14 +277,14 @@ std::vector<TRectDbl> BoxesOfEyelets(const TZelkShapes& finishing, const EyeletP
   return boxes;
 }
 
-void DrawLabel(const TRectDbl& box, const std::vector<TRectDbl>& eyelets,
-               const EyeletParameters& p) {
+void DrawLabel(const TRectDbl& box, const TZelkShapes& finishing, const EyeletParameters& p) {
   const std::string text = LabelText(box, p.label);
   if (Trim(text).empty()) return;
   const IVGShape label = ActiveDocument().ActiveLayer().CreateText(box.Left, box.Bottom, text,
                                                                    "Arial", p.label.points);
   label.ConvertToCurves();
-  const TNodeSimple place = PlaceOfLabel(label.Box(), box, p, eyelets).Centre();
+  const TNodeSimple place =
+      PlaceOfLabel(label.Box(), box, p, BoxesOfEyelets(finishing, p)).Centre();
   label.SetPosition(place.X, place.Y + label.Box().Height() / 2);
 }
 
@@ -300,7 +300,7 @@ void DrawFinishing(const IVGShapeRange& shapes, const EyeletParameters& p) {
     ShowError(TranslateText(texts::kSelectOnePath));
   }
   CreateShapeInDocument(finishing, false);
-  DrawLabel(shapes.Box(), BoxesOfEyelets(finishing, p), p);
+  DrawLabel(shapes.Box(), finishing, p);
 }
 
 }  // namespace
