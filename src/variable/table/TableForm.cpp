@@ -238,7 +238,14 @@ class TVariable2014BaseFm : public TForm {
     std::filesystem::path file =
         AskSaveFile({.filter = "TXT|*.txt", .folder = folder_}).value_or("");
     if (file.empty()) return;
-    if (!SameName(file.extension().string(), ".txt")) file += ".txt";
+    if (!SameName(file.extension().string(), ".txt")) {
+      file += ".txt";  // The file question has not asked about this name.
+      const std::string question =
+          TranslateText("Replace") + " \"" + file.filename().string() + "\"?";
+      if (std::filesystem::exists(file) &&
+          AskPerson(question, Buttons::kYesNo, Answer::kYes) != Answer::kYes)
+        return;
+    }
     SaveTable(EditorTable, file);
   }
 
