@@ -23,15 +23,19 @@ Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked) {
   return ask ? ask(text, buttons, unasked) : unasked;
 }
 
-bool AgreesToDelete(std::string_view name) {
-  const std::string question = TranslateText("Delete") + " \"" + std::string(name) + "\"?";
+static bool Agrees(const std::string& question) {
   return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
 }
 
-bool AgreesToLoseResult() {
-  const std::string question = TranslateText("Close without drawing the result?");
-  return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
+bool AgreesToDelete(std::string_view name) {
+  return Agrees(TranslateText("Delete") + " \"" + std::string(name) + "\"?");
 }
+
+bool AgreesToReplace(std::string_view name) {
+  return Agrees(TranslateText("Replace") + " \"" + std::string(name) + "\"?");
+}
+
+bool AgreesToLoseResult() { return Agrees(TranslateText("Close without drawing the result?")); }
 
 void Warn(std::string_view english) { ShowMessage(MessageKind::kWarning, TranslateText(english)); }
 

@@ -29,8 +29,9 @@ inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, 
 // `unasked`, unless a fitting answer is laid down.
 Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked);
 bool AgreesToDelete(std::string_view name);  // Delete "Oak 19"?
-bool AgreesToLoseResult();                   // of much work by hand, when its window closes
-void Warn(std::string_view english);         // It translates the text.
+bool AgreesToReplace(std::string_view name);
+bool AgreesToLoseResult();            // of much work by hand, when its window closes
+void Warn(std::string_view english);  // It translates the text.
 // Ends the work, whose window then stays open, with an error message. Translates the text.
 [[noreturn]] void Refuse(std::string_view english);
 std::optional<std::string> AskText(std::string_view prompt, std::string_view proposal);

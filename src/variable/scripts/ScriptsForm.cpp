@@ -231,9 +231,7 @@ class TScriptsFm2022 : public TForm {
 
   // The next Apply stores what is generated in place of the chosen script.
   bool MayReplaceScript() const {
-    if (LinesOf(stored_) == LinesOf(kSampleScript)) return true;
-    const std::string question = TranslateText("Replace") + " \"" + Name() + "\"?";
-    return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
+    return LinesOf(stored_) == LinesOf(kSampleScript) || AgreesToReplace(Name());
   }
 
   void Generate() {

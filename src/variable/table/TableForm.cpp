@@ -240,11 +240,7 @@ class TVariable2014BaseFm : public TForm {
     if (file.empty()) return;
     if (!SameName(file.extension().string(), ".txt")) {
       file += ".txt";  // The file question has not asked about this name.
-      const std::string question =
-          TranslateText("Replace") + " \"" + file.filename().string() + "\"?";
-      if (std::filesystem::exists(file) &&
-          AskPerson(question, Buttons::kYesNo, Answer::kYes) != Answer::kYes)
-        return;
+      if (std::filesystem::exists(file) && !AgreesToReplace(file.filename().string())) return;
     }
     SaveTable(EditorTable, file);
   }
