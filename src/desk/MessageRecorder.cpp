@@ -71,7 +71,9 @@ MessageRecorder::MessageRecorder(std::function<void(const std::string&)> onMessa
       .openFiles = [this](const auto& question) { return AnswerFiles("open", question); },
       .saveFile = [this](const auto& question) -> std::optional<std::string> {
         const auto files = AnswerFiles("save", question);
-        return files.empty() ? std::nullopt : std::optional(files.front());
+        if (files.empty()) return std::nullopt;
+        const std::string& file = files.front();
+        return file.empty() || fs::path(file).has_extension() ? file : file + question.ending;
       },
       .color = [this](int present) { return AnswerColor(present); },
       .person = [this](auto text, auto buttons,

@@ -5,6 +5,7 @@
 #include <QFileInfo>
 #include <QInputDialog>
 #include <QMessageBox>
+#include <QRegularExpression>
 
 #include "base/Message.h"
 #include "base/ToolNames.h"
@@ -107,16 +108,21 @@ QString EndingOf(const QString& filter) {
   return ending.contains('*') ? QString() : ending;
 }
 
-// To the dialog, whatever follows a point is an ending, so "Front 12.5" would get none. Machines
-// read many endings that no file type lists, such as "tap", so a few letters are one.
-QString WithEnding(const QString& file, const QString& ending) {
-  const QString own = QFileInfo(file).suffix();
-  const bool hasOne = !own.isEmpty() && own.size() <= 5 &&
-                      std::ranges::all_of(own, [](QChar c) { return c.isLetter(); });
-  return hasOne || ending.isEmpty() ? file : file + "." + ending;
+// Whether a new file is named as machines and other programs want it: "sign.tap", "plate.u00",
+// "x.nc1" or "O1234.001". What follows the point in "Front 12.5" or "plate.v2" is no ending.
+bool HasForeignEnding(const QString& name) {
+  static const QRegularExpression kEnding(R"(\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|\pL\d*\.0\d\d$)",
+                                          QRegularExpression::CaseInsensitiveOption);
+  return name.contains(kEnding);
 }
 
-// The dialog has asked the same about the name as it was typed.
+// A file that is there keeps its name, or a machine would go on with the former program.
+QString WithEnding(const QString& file, const QString& ending, bool anyEnding) {
+  const bool complete = anyEnding ? QFileInfo::exists(file) || HasForeignEnding(file)
+                                  : file.endsWith("." + ending, Qt::CaseInsensitive);
+  return complete || ending.isEmpty() ? file : file + "." + ending;
+}
+
 bool MayWrite(const QString& file) {
   if (!QFileInfo::exists(file)) return true;
   const QString question = QFileDialog::tr("%1 already exists.\nDo you want to replace it?")
@@ -134,19 +140,14 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
                                         : QFileDialog::ExistingFile);
   const QStringList filters = FiltersOf(question);
   if (!filters.isEmpty()) dialog.setNameFilters(filters);
-  if (saves && !filters.isEmpty()) {
-    const auto setEnding = [&](const QString& filter) {
-      dialog.setDefaultSuffix(EndingOf(filter));
-    };
-    QObject::connect(&dialog, &QFileDialog::filterSelected, setEnding);
-    setEnding(filters.first());
-  }
+  dialog.setOption(QFileDialog::DontConfirmOverwrite);  // It doesn't know the ending.
   if (!question.name.empty()) dialog.selectFile(FromUtf8(question.name));
   std::vector<std::string> files;
   while (files.empty() && dialog.exec() == QDialog::Accepted) {
     for (const QString& chosen : dialog.selectedFiles()) {
-      const QString file = saves ? WithEnding(chosen, dialog.defaultSuffix()) : chosen;
-      if (file == chosen || MayWrite(file)) files.push_back(file.toStdString());
+      const QString ending = EndingOf(dialog.selectedNameFilter());
+      const QString file = saves ? WithEnding(chosen, ending, question.anyEnding) : chosen;
+      if (!saves || MayWrite(file)) files.push_back(file.toStdString());
     }
   }
   return files;

@@ -12,12 +12,14 @@
 
 namespace {
 
-// "Front 12.5" has no ending, but "sign.tap" has one, which the machine needs.
-TEST(Dialogs, GiveEveryFileAnEnding) {
+// "Front 12.5" has no ending, but "sign.tap" has one, which the machine needs. The question is
+// always about the file that will be written.
+TEST(Dialogs, GiveEveryNewFileAnEnding) {
   const ScratchFolder scratch;
-  ScratchFolder::Write("C:/Zelk/Schild 2.5.cnc", "former");
+  for (const std::string name : {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png"})
+    ScratchFolder::Write("C:/Zelk/" + name, "former");
   const std::filesystem::path folder = ProductPath("C:/Zelk");
-  const Questioner former = CurrentQuestioner();
+  const Questioner usual = CurrentQuestioner();
   InstallDialogs();
   std::optional<std::string> answer;
   const auto press = [](QMessageBox::StandardButton button) {
@@ -34,30 +36,41 @@ TEST(Dialogs, GiveEveryFileAnEnding) {
       dialog->accept();
     });
   };
-  const auto ask = [&](const char* name) {
+  const auto ask = [&](const char* name, bool anyEnding) {
     InWindowsThread([&] {
-      answer = AskSaveFile({.filter = "CNC files (*.cnc)|*.cnc", .folder = folder.string()});
+      answer = AskSaveFile(
+          {.filter = "CNC files (*.cnc)|*.cnc", .folder = folder.string(), .anyEnding = anyEnding});
     });
     type(name);
   };
   const std::pair<const char*, const char*> cases[] = {{"Front", "Front.cnc"},
                                                        {"Front 12.5", "Front 12.5.cnc"},
+                                                       {"Front 1.025", "Front 1.025.cnc"},
                                                        {"a.b 12.5 front", "a.b 12.5 front.cnc"},
+                                                       {"plate.v2", "plate.v2.cnc"},
                                                        {"sign.tap", "sign.tap"},
-                                                       {"sign.1.NC", "sign.1.NC"}};
+                                                       {"sign.1.NC", "sign.1.NC"},
+                                                       {"plate.u00", "plate.u00"},
+                                                       {"x.nc1", "x.nc1"},
+                                                       {"O1234.001", "O1234.001"}};
   for (const auto& [typed, name] : cases) {
-    ask(typed);
+    ask(typed, true);
     EXPECT_EQ(answer, (folder / name).string());
   }
-  ask("Schild 2.5");
-  press(QMessageBox::No);
-  type("Schild 2.5");
-  press(QMessageBox::Yes);
-  EXPECT_EQ(answer, (folder / "Schild 2.5.cnc").string());
-  ask("Schild 2.5.cnc");
-  press(QMessageBox::Yes);  // Only the dialog itself asks.
-  EXPECT_EQ(answer, (folder / "Schild 2.5.cnc").string());
-  CurrentQuestioner() = former;
+  const std::pair<const char*, const char*> former[] = {{"Schild 2.5", "Schild 2.5.cnc"},
+                                                        {"Schild 2.5.cnc", "Schild 2.5.cnc"},
+                                                        {"O1234", "O1234"},
+                                                        {"Panel 1200.600", "Panel 1200.600"}};
+  for (const auto& [typed, name] : former) {
+    ask(typed, true);
+    press(QMessageBox::No);
+    type(typed);
+    press(QMessageBox::Yes);
+    EXPECT_EQ(answer, (folder / name).string());
+  }
+  ask("logo.png", false);
+  EXPECT_EQ(answer, (folder / "logo.png.cnc").string());
+  CurrentQuestioner() = usual;
 }
 
 }  // namespace

@@ -30,12 +30,12 @@ class TDXFFm : public TForm {
   bool Confirm() override {
     settings_.DxfUnit = static_cast<ExportUnit>(ExpUnits->currentIndex());
     const bool hpgl = settings_.DxfFormat == ExportFormat::kHpgl;
-    const auto answer = AskSave(
-        "SaveDialog1", {.filter = hpgl ? "PLT files (*.plt)|*.plt" : "DXF files (*.dxf)|*.dxf"});
-    if (!answer) return true;
-    std::filesystem::path file = *answer;
-    if (!file.has_extension()) file += hpgl ? ".plt" : ".dxf";
-    RunBusy([&](Progress& progress) { written_ = ExportSelection(file, settings_, progress); },
+    const auto file = AskSave(
+        "SaveDialog1", {.filter = hpgl ? "PLT files (*.plt)|*.plt" : "DXF files (*.dxf)|*.dxf",
+                        .anyEnding = true,
+                        .ending = hpgl ? ".plt" : ".dxf"});
+    if (!file) return true;
+    RunBusy([&](Progress& progress) { written_ = ExportSelection(*file, settings_, progress); },
             Button1);
     return written_.has_value();
   }

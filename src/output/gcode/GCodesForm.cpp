@@ -187,12 +187,12 @@ bool TGCodes2021Fm::GenerateIfStale() {
 void TGCodes2021Fm::ButtonExportClick() {
   if (!GenerateIfStale()) return;
   if (generated_->ProgramLines.Count() == 0) Refuse("Generate paths first.");
-  const auto answer =
-      AskSave("SaveDialog1", {.filter = "CNC files (*.cnc)|*.cnc|NC files (*.nc)|*.nc"});
-  if (!answer || answer->empty()) return;
-  std::filesystem::path file = *answer;
-  if (!file.has_extension()) file += ".cnc";
-  WriteFileSafely(file, Encode(generated_->ProgramLines.Text(), Encoding::kCodePage));
+  const auto file =
+      AskSave("SaveDialog1", {.filter = "CNC files (*.cnc)|*.cnc|NC files (*.nc)|*.nc",
+                              .anyEnding = true,
+                              .ending = ".cnc"});
+  if (!file || file->empty()) return;
+  WriteFileSafely(*file, Encode(generated_->ProgramLines.Text(), Encoding::kCodePage));
 }
 
 void StartGCodes(int) {
