@@ -115,9 +115,14 @@ void TGCodes2021Fm::AddJobOptions(Rows group) {
   Rows cutting = group.Page(pages, "Tool");
   Rows toolRow = cutting.Tiles(2);
   JobToolIndex = toolRow.Choice("JobToolIndex", BoldFirstLine(), {});
-  On(JobToolIndex, [this] { TakeJobTool(); });
-  toolRow.PictureButton("SpeedButtonJobTool", "Tools", Picture("Options"),
-                        [this] { MethodPage->setCurrentIndex(kToolPage); });
+  On(JobToolIndex, [this] {
+    job_.edited.ToolIndex = tool_.all[JobToolIndex->currentIndex()].Index;
+    FollowValues();
+  });
+  toolRow.PictureButton("SpeedButtonJobTool", "Tools", Picture("Options"), [this] {
+    ShowJobTool();
+    MethodPage->setCurrentIndex(kToolPage);
+  });
   auto* method =
       cutting.Choice("JobContourMethod", BoldFirstLine(),
                      {"Plotting", "2D cutting outside", "2D cutting inside"}, &job.ContourMethod);
@@ -240,13 +245,12 @@ void TGCodes2021Fm::JobNameCBChange(int position) {
 
 void TGCodes2021Fm::ToolNameCBChange(int position) {
   tool_.Take(position);
+  jobToolBefore_ = job_.edited.ToolIndex;
   ShowPresets();
 }
 
-// The job gets the tool that the window shows for it. That is the first when its own was deleted.
-void TGCodes2021Fm::TakeJobTool() {
-  job_.edited.ToolIndex = tool_.all[JobToolIndex->currentIndex()].Index;
-  FollowValues();
+void TGCodes2021Fm::ShowJobTool() {
+  if (const auto tool = PositionOf(tool_.all, job_.edited.ToolIndex)) ToolNameCBChange(*tool);
 }
 
 }  // namespace output

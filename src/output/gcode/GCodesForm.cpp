@@ -142,15 +142,14 @@ void TGCodes2021Fm::ShowHeads() {
   FillPreviewImage();
 }
 
-// Whoever leaves the page of the jobs finds the job's own cutter. Between the other pages the
-// cutter that was chosen there stays. Steps go on with the first head, and with the last cutter.
+// The page of the tools opens with the job's own cutter. One that was chosen there stays until the
+// job has got another one. Steps go on with the first head, and with the last cutter.
 void TGCodes2021Fm::MethodPageChange() {
   const bool person = !UnattendedStep::SetsValue();
   if (!person) shownHead_ = machine_.edited.HeadAt(0);
   ShowHeads();
-  TakeJobTool();
-  const int left = std::exchange(shownPage_, MethodPage->currentIndex());
-  if (person && left == kMainPage) ToolNameCBChange(JobToolIndex->currentIndex());
+  const bool opensTools = MethodPage->currentIndex() == kToolPage;
+  if (person && opensTools && jobToolBefore_ != job_.edited.ToolIndex) ShowJobTool();
 }
 
 GCodePlan TGCodes2021Fm::Plan() const {

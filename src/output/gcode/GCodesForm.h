@@ -34,7 +34,7 @@ class TGCodes2021Fm : public TForm {
     void Take(int other) { edited = all[position = other]; }
   };
 
-  static constexpr int kMainPage = 0, kToolPage = 1;  // of MethodPage
+  static constexpr int kToolPage = 1;  // of MethodPage
 
   // The presets.
   void AddMachineList(Rows rows);
@@ -56,7 +56,7 @@ class TGCodes2021Fm : public TForm {
   void CNCCBChange(int position);
   void JobNameCBChange(int position);
   void ToolNameCBChange(int position);
-  void TakeJobTool();
+  void ShowJobTool();
 
   // Heads, colours and commands.
   void AddHeadList(Rows group);
@@ -92,8 +92,8 @@ class TGCodes2021Fm : public TForm {
   Shelf<TOneTool> tool_{presets_.GCodeTools, &TGCodes2021Fm::ToolNameCBChange};
   bool showsPresets_ = false;  // Until then the editors hold nothing worth keeping.
   int headCountItem_ = 0;
-  int shownPage_ = kMainPage;
   int shownHead_ = 0;                  // whose job is in the editors
+  std::optional<int> jobToolBefore_;   // the job's own, when the cutter in the editors was chosen
   std::string startLines_, endLines_;  // as the memos hold them
 
   std::optional<GCodeJob> generated_;

@@ -118,6 +118,12 @@ TEST_F(GCodesWindow, TheChosenHeadStaysChosen) {
   turnTo(1);
   EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1") << "the one that was chosen here";
   turnTo(0);
+  turnTo(1);
+  EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1") << "the job's own has not changed";
+  turnTo(0);
+  run.Press("SpeedButtonJobTool");
+  EXPECT_EQ(run.Get("ToolNameCB"), "Tool #1 (new)");
+  turnTo(0);
   run.Set("JobDepth", "1");
   run.Do([] {
     Q_EMIT QApplication::activeModalWidget()->findChild<QComboBox*>("CNCCB")->activated(0);
