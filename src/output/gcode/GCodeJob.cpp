@@ -1,6 +1,7 @@
 #include "output/gcode/GCodeJob.h"
 
 #include <set>
+#include <stdexcept>
 
 #include "base/Parallel.h"
 #include "base/Texts.h"
@@ -12,6 +13,7 @@ namespace output {
 namespace {
 
 constexpr int kProgramDepth = 8;
+constexpr std::string_view kNotChosen = "Choose a job for each head, and a tool for each job.";
 constexpr double kPathsShare = 0.8;  // of the bar; the rest is for the text
 
 // Only a file that was edited by hand can hold what the window's fields refuse.
@@ -135,8 +137,8 @@ GCodePlan CheckGCodeParameters(const GCodePresets& presets, int machine,
     const auto job = PositionOf(presets.GCodeJobs, plan.machine.JobIndex[head]);
     const auto tool =
         job ? PositionOf(presets.GCodeTools, presets.GCodeJobs[*job].ToolIndex) : std::nullopt;
-    if (!tool || !IsSound(presets.GCodeJobs[*job], presets.GCodeTools[*tool]))
-      Refuse(texts::kBadParameters);
+    if (!tool) throw std::runtime_error(TranslateLines({texts::kBadParameters, kNotChosen}));
+    if (!IsSound(presets.GCodeJobs[*job], presets.GCodeTools[*tool])) Refuse(texts::kBadParameters);
     plan.heads.push_back({head, presets.GCodeJobs[*job], presets.GCodeTools[*tool]});
   }
   return plan;

@@ -58,7 +58,7 @@ void TGCodes2021Fm::AddClick(Shelf<Preset>& shelf) {
   const std::string proposal = shelf.edited.Name + " (new)";
   const auto name = shelf.asksForName ? AskName(proposal) : proposal;
   if (!name) return;
-  AddPreset(shelf.all, shelf.position, *name);
+  AddPreset(presets_, shelf.all, shelf.edited, *name);
   (this->*shelf.show)(static_cast<int>(shelf.all.size()) - 1);
 }
 
@@ -81,13 +81,14 @@ void TGCodes2021Fm::EditClick(Shelf<Preset>& shelf) {
 template <class Preset>
 void TGCodes2021Fm::AddListButtons(Rows rows, const std::string& stem, Shelf<Preset>& shelf) {
   const auto add = [&](const char* command, const QIcon& picture, auto click) {
-    rows.PictureButton((stem + command).c_str(), command, picture,
-                       [this, click, &shelf] { (this->*click)(shelf); });
+    return rows.PictureButton((stem + command).c_str(), command, picture,
+                              [this, click, &shelf] { (this->*click)(shelf); });
   };
   add("Add", Picture("Add"), &TGCodes2021Fm::AddClick<Preset>);
-  add("Delete", Picture("Delete"), &TGCodes2021Fm::DeleteClick<Preset>);
-  add("Edit", Sketch("<path d='M6 26l2-7L22 5l5 5l-14 14zM19 8l5 5'/>"),
-      &TGCodes2021Fm::EditClick<Preset>);
+  auto* remove = add("Delete", Picture("Delete"), &TGCodes2021Fm::DeleteClick<Preset>);
+  auto* edit = add("Edit", Sketch("<path d='M6 26l2-7L22 5l5 5l-14 14zM19 8l5 5'/>"),
+                   &TGCodes2021Fm::EditClick<Preset>);
+  EnableWhen({remove, edit}, [&shelf] { return shelf.position >= 0; });
 }
 
 void TGCodes2021Fm::AddMachineList(Rows rows) {
@@ -111,6 +112,7 @@ void TGCodes2021Fm::AddJobOptions(Rows group) {
   AddList(names, "JobNameCB", job_);
   AddListButtons(names, "JobNameButton", job_);
   QTabWidget* pages = group.Pages("JobPage");
+  EnableWhen(pages, [this] { return job_.position >= 0; });
 
   Rows cutting = group.Page(pages, "Tool");
   Rows toolRow = cutting.Tiles(2);
@@ -195,9 +197,9 @@ void TGCodes2021Fm::ValuesChanged() {
   machine.PutHeadsInUseFirst();
   machine.TableCusInLines = JoinedLines(startLines_);
   machine.TableCusEnLines = JoinedLines(endLines_);
-  machine_.all[machine_.position] = machine;
-  job_.all[job_.position] = job_.edited;
-  tool_.all[tool_.position] = tool_.edited;
+  machine_.Keep();
+  job_.Keep();
+  tool_.Keep();
   FillLists();
   CNCHeadList->Refresh();
 }
@@ -218,7 +220,7 @@ void TGCodes2021Fm::ShowPresets() {
   machine_.list->setCurrentIndex(machine_.position);
   job_.list->setCurrentIndex(job_.position);
   tool_.list->setCurrentIndex(tool_.position);
-  JobToolIndex->setCurrentIndex(PositionOf(tool_.all, job_.edited.ToolIndex).value_or(0));
+  JobToolIndex->setCurrentIndex(PositionOf(tool_.all, job_.edited.ToolIndex).value_or(-1));
 }
 
 void TGCodes2021Fm::CNCCBChange(int position) {
@@ -238,7 +240,8 @@ void TGCodes2021Fm::CNCCBChange(int position) {
 // The job that is shown is always that of the selected head.
 void TGCodes2021Fm::JobNameCBChange(int position) {
   job_.Take(position);
-  if (const auto row = CNCHeadList->Selected())
+  const auto row = CNCHeadList->Selected();
+  if (row && position >= 0)
     machine_.edited.JobIndex[machine_.edited.HeadAt(*row)] = job_.edited.Index;
   ShowPresets();
 }

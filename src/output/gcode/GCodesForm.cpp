@@ -81,7 +81,7 @@ void TGCodes2021Fm::AddHeadList(Rows group) {
                     });
   CNCHeadList->OnSelect = [=, this](int row) {
     shownHead_ = machine_.edited.HeadAt(row);
-    JobNameCBChange(jobAt(row).value_or(job_.position));
+    JobNameCBChange(jobAt(row).value_or(-1));
   };
   const auto moveTo = [this](int position) {
     if (!CNCHeadList->Selected()) return;

@@ -21,7 +21,8 @@ class TGCodes2021Fm : public TForm {
   void SaveSettings();
 
  private:
-  // A list of presets. The editors are bound to `edited`, a copy of the one at `position`.
+  // A list of presets. The editors are bound to `edited`, a copy of the one at `position`. Below 0
+  // none is chosen: a head has no job when its own was deleted.
   template <class Preset>
   struct Shelf {
     std::vector<Preset>& all;
@@ -31,7 +32,13 @@ class TGCodes2021Fm : public TForm {
     int position = 0;
     Preset edited = all.front();
 
-    void Take(int other) { edited = all[position = other]; }
+    void Take(int other) {
+      position = other;
+      if (position >= 0) edited = all[position];
+    }
+    void Keep() {
+      if (position >= 0) all[position] = edited;
+    }
   };
 
   static constexpr int kToolPage = 1;  // of MethodPage

@@ -64,7 +64,13 @@ std::filesystem::path PresetFile(std::string_view name) {
 }
 
 template <class Preset>
-std::vector<Preset> LoadPresets(std::string_view file) {
+int IndexOrFirst(const std::vector<Preset>& presets, int index) {
+  return PositionOf(presets, index) ? index : presets.front().Index;
+}
+
+// `fillIn` sets what a preset names when its file doesn't tell.
+template <class Preset>
+std::vector<Preset> LoadPresets(std::string_view file, const auto& fillIn) {
   IniFile ini;
   try {
     ini = IniFile::Read(PresetFile(file));
@@ -77,25 +83,25 @@ std::vector<Preset> LoadPresets(std::string_view file) {
     Preset& preset = presets.emplace_back();
     preset.Name = section;
     preset.Index = nextIndex;
-    if constexpr (std::is_same_v<Preset, TCNC>) preset.JobIndex.fill(nextIndex);
+    fillIn(preset);
     preset = ReadFields(ini, section, preset);
     preset.Index = std::clamp(preset.Index, 0, kLargestIndex);
     nextIndex = std::max(nextIndex, preset.Index) + 1;
   }
-  if (presets.empty()) presets.emplace_back();
+  if (presets.empty()) fillIn(presets.emplace_back());
   return presets;
 }
 
-// Two desks give the same Index to what they add. `references` calls its argument with each number
-// that names a preset of this kind.
+// Two desks give the same Index to what they add. `free` is the first one that the stored presets
+// neither have nor name.
 template <class Preset>
-void KeepIndexesApart(std::vector<Preset>& presets, const std::vector<Preset>& opened,
-                      const std::vector<Preset>& stored, const auto& references) {
-  for (Preset& added : presets) {
+void KeepIndexesApart(GCodePresets& presets, std::vector<Preset>& kind,
+                      const std::vector<Preset>& opened, int free) {
+  for (Preset& added : kind) {
     const int old = added.Index;
-    if (PositionOf(opened, old) || !PositionOf(stored, old)) continue;
-    added.Index = std::max(NextIndex(presets), NextIndex(stored));
-    references([&](int& index) {
+    if (PositionOf(opened, old) || old >= free) continue;
+    added.Index = std::max(NextIndex(presets, kind), free);
+    ForReferencesTo<Preset>(presets, [&](int& index) {
       if (index == old) index = added.Index;
     });
   }
@@ -144,13 +150,19 @@ void TCNC::MoveHead(int from, int to) {
 }
 
 GCodePresets LoadGCodeSettings() {
-  GCodePresets presets{LoadPresets<TCNC>("CNC.ini"), LoadPresets<TOneJob>("Job.ini"),
-                       LoadPresets<TOneTool>("Tool.ini")};
-  for (TCNC& machine : presets.GCodeCNCs) {
+  GCodePresets presets;
+  auto& [machines, jobs, tools] = presets;
+  tools = LoadPresets<TOneTool>("Tool.ini", [](const TOneTool&) {});
+  jobs = LoadPresets<TOneJob>(
+      "Job.ini", [&](TOneJob& job) { job.ToolIndex = IndexOrFirst(tools, job.ToolIndex); });
+  machines = LoadPresets<TCNC>(
+      "CNC.ini", [&](TCNC& machine) { machine.JobIndex.fill(IndexOrFirst(jobs, machine.Index)); });
+  for (TOneJob& job : jobs) job.ToolIndex = std::min(job.ToolIndex, kLargestIndex);
+  for (TCNC& machine : machines) {
     machine.TableSize = MakeRect({0, 0}, {machine.TableSize.Right, machine.TableSize.Top});
     machine.HeadCount = std::clamp(machine.HeadCount, 1, kHeads);
     machine.PutHeadsInUseFirst();
-    for (int& job : machine.JobIndex) job = std::max(job, 0);
+    for (int& job : machine.JobIndex) job = std::clamp(job, 0, kLargestIndex);
   }
   return presets;
 }
@@ -158,13 +170,9 @@ GCodePresets LoadGCodeSettings() {
 void SaveGCodeSettings(GCodePresets presets, const GCodePresets& opened) {
   const GCodePresets stored = LoadGCodeSettings();
   auto& [machines, jobs, tools] = presets;
-  KeepIndexesApart(tools, opened.GCodeTools, stored.GCodeTools, [&](const auto& visit) {
-    for (TOneJob& job : jobs) visit(job.ToolIndex);
-  });
-  KeepIndexesApart(jobs, opened.GCodeJobs, stored.GCodeJobs, [&](const auto& visit) {
-    for (TCNC& machine : machines) std::ranges::for_each(machine.JobIndex, visit);
-  });
-  KeepIndexesApart(machines, opened.GCodeCNCs, stored.GCodeCNCs, [](const auto&) {});
+  KeepIndexesApart(presets, tools, opened.GCodeTools, NextIndex(stored, stored.GCodeTools));
+  KeepIndexesApart(presets, jobs, opened.GCodeJobs, NextIndex(stored, stored.GCodeJobs));
+  KeepIndexesApart(presets, machines, opened.GCodeCNCs, NextIndex(stored, stored.GCodeCNCs));
   SavePresets("CNC.ini", Joined(machines, opened.GCodeCNCs, stored.GCodeCNCs), stored.GCodeCNCs);
   SavePresets("Job.ini", Joined(jobs, opened.GCodeJobs, stored.GCodeJobs), stored.GCodeJobs);
   SavePresets("Tool.ini", Joined(tools, opened.GCodeTools, stored.GCodeTools), stored.GCodeTools);

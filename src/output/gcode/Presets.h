@@ -119,18 +119,31 @@ void AppendPreset(std::vector<Preset>& presets, Preset added) {
   presets.push_back(std::move(added));
 }
 
+// Calls `visit` with every Index by which others name presets of this kind.
 template <class Preset>
-int NextIndex(const std::vector<Preset>& presets) {
-  return std::ranges::max(presets, {}, &Preset::Index).Index + 1;
+void ForReferencesTo(auto& presets, const auto& visit) {
+  if constexpr (std::is_same_v<Preset, TOneTool>) {
+    for (auto& job : presets.GCodeJobs) visit(job.ToolIndex);
+  } else if constexpr (std::is_same_v<Preset, TOneJob>) {
+    for (auto& machine : presets.GCodeCNCs) std::ranges::for_each(machine.JobIndex, visit);
+  }
+}
+
+// What names a deleted preset must not get the next one that is added.
+template <class Preset>
+int NextIndex(const GCodePresets& presets, const std::vector<Preset>& kind) {
+  int last = std::ranges::max(kind, {}, &Preset::Index).Index;
+  ForReferencesTo<Preset>(presets, [&](int named) { last = std::max(last, named); });
+  return last + 1;
 }
 
 template <class Preset>
-void AddPreset(std::vector<Preset>& presets, int source, const std::string& name) {
+void AddPreset(GCodePresets& presets, std::vector<Preset>& kind, Preset copy,
+               const std::string& name) {
   RequireSectionName(name);
-  Preset copy = presets[source];
   copy.Name = name;
-  copy.Index = NextIndex(presets);
-  AppendPreset(presets, std::move(copy));
+  copy.Index = NextIndex(presets, kind);
+  AppendPreset(kind, std::move(copy));
 }
 
 template <class Preset>

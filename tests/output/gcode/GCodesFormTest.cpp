@@ -28,8 +28,8 @@ TEST(GCodePresets, FillInWhatTheFilesLack) {
   EXPECT_EQ(presets.GCodeJobs, (std::vector<TOneJob>{{.Name = "A", .Depth = 2.5, .Index = 7},
                                                      {.Name = "B", .Index = 8}}));
   EXPECT_EQ(presets.GCodeCNCs,
-            (std::vector<TCNC>{{.Name = "A", .HeadCount = 4},
-                               {.Name = "B", .Index = 1, .JobIndex = {1, 1, 1, 1}}}));
+            (std::vector<TCNC>{{.Name = "A", .HeadCount = 4, .JobIndex = {7, 7, 7, 7}},
+                               {.Name = "B", .Index = 1, .JobIndex = {7, 7, 7, 7}}}));
   EXPECT_EQ(presets.GCodeTools, std::vector<TOneTool>(1));
 }
 
@@ -39,9 +39,9 @@ TEST(GCodePresets, OfTwoDesksEachKeepsWhatTheOtherHasSaved) {
   SaveGCodeSettings(opened, {});
   GCodePresets first = opened, last = opened;
   RenamePreset(first.GCodeJobs, 0, "Renamed");
-  AddPreset(first.GCodeJobs, 0, "New");
+  AddPreset(first, first.GCodeJobs, first.GCodeJobs[0], "New");
   last.GCodeJobs[1].Depth = 5;
-  AddPreset(last.GCodeJobs, 1, "New");
+  AddPreset(last, last.GCodeJobs, last.GCodeJobs[1], "New");
   last.GCodeCNCs[0].JobIndex[0] = last.GCodeJobs[2].Index;
   SaveGCodeSettings(first, opened);
   SaveGCodeSettings(last, opened);
@@ -136,6 +136,32 @@ TEST_F(GCodesWindow, TheChosenHeadStaysChosen) {
   run.Press("ButtonCancel");
   const std::vector<TOneJob> jobs = LoadGCodeSettings().GCodeJobs;
   EXPECT_EQ(std::pair(jobs[0].Depth, jobs[1].Depth), std::pair(6.f, 1.f));
+}
+
+TEST_F(GCodesWindow, WhatWasDeletedHasNoSuccessorUnasked) {
+  const auto refuses = [this] {
+    run.Messages();
+    run.Press("ButtonExport");
+    const Texts messages = run.Messages();
+    return messages.size() == 1 && messages[0].starts_with("error: Bad parameters.");
+  };
+  PerformSteps(run,
+               "--set MethodPage=Tools --press ToolNameButtonAdd --set MethodPage=Main "
+               "--set JobToolIndex=#2 --set MethodPage=Tools --press ToolNameButtonDelete "
+               "--press ToolNameButtonAdd --set MethodPage=Main");
+  EXPECT_EQ(run.Get("JobToolIndex"), "");
+  EXPECT_TRUE(refuses());
+  PerformSteps(run,
+               "--set JobToolIndex=#1 --answer Other --press ProfileAdd --press JobNameButtonAdd "
+               "--set CNCCB=#1 --set JobNameCB=#2 --press JobNameButtonDelete "
+               "--press JobNameButtonAdd --set JobNameCB=#1");
+  EXPECT_FALSE(refuses());
+  run.Set("CNCCB", "Other");
+  EXPECT_EQ(run.Get("JobNameCB"), "");
+  EXPECT_TRUE(refuses());
+  run.Press("ButtonCancel");
+  PerformSteps(run, "--tool 57 --set CNCCB=#1 --press JobNameButtonAdd --set CNCCB=Other");
+  EXPECT_EQ(run.Get("JobNameCB"), "");
 }
 
 TEST_F(GCodesWindow, PresetsKeepTheirOwnValuesAndNames) {
