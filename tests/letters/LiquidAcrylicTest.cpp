@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QWidget>
+#include <numbers>
 
 #include "bridge/Selection.h"
 #include "desk/FrontWindow.h"
@@ -130,6 +131,18 @@ TEST(LiquidAcrylic, EnterAfterANumberShowsItsResultAndOkNeverDrawsAnOlderOne) {
     EXPECT_EQ(drawn.Shape(1).Members().Shape(1).Box().Width(), 50);
     EXPECT_EQ(drawn.Shape(2).Box().Width(), 340);
     EXPECT_EQ(drawn.Shape(3).Members().Shape(1).Curve().SubPaths()(1).Nodes().Count(), 4);
+  });
+}
+
+TEST(LiquidAcrylic, RoundContoursStayRoundWhenOthersAreToBeRound) {
+  ToolRun run;
+  run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 400, 300).AddToSelection(); });
+  PerformSteps(run,
+               "--tool 58 --set ContourOutRound=1 --press 'Create outside' --set ContourInRound=1 "
+               "--set ContourOutDistance=50 --press OK");
+  run.Do([] {
+    const IVGShape contour = ActiveDocument().ActiveLayer().Shapes().Shape(1).Members().Shape(1);
+    EXPECT_NEAR(contour.Curve().Length(), 1400 + 2 * std::numbers::pi * 50, 0.1);
   });
 }
 

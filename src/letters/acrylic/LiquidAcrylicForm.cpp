@@ -99,7 +99,7 @@ class TLiquidAcrylicFm : public TForm {
     if (Busy() || !enter || !qobject_cast<TZelkSpinEdit*>(focusWidget()))
       return TForm::keyPressEvent(event);
     if (const auto number = listOf_.find(focusWidget()); number != listOf_.end())
-      generators_[number->second]->click();
+      Guarded([&] { Generate(number->second, NumbersToRenew(number->second)); });
   }
 
  private:
@@ -136,7 +136,7 @@ class TLiquidAcrylicFm : public TForm {
   void EndRound(QToolButton* round, List list) {
     if (!round->isChecked()) return;
     round->setChecked(false);
-    if (auto& from = madeFrom_[list]) std::get<AcrylicContour>(*from).round = false;
+    keepsCorners_[list] = true;
   }
 
   QToolButton* AddContour(Rows row, const std::string& name, const char* caption,
@@ -144,9 +144,10 @@ class TLiquidAcrylicFm : public TForm {
     auto* round =
         row.Toggle((name + "Round").c_str(), "Round",
                    Sketch("<path class='new' d='M6 28V18Q6 6 18 6H28'/>"), &contour.round);
+    connect(round, &QToolButton::toggled, this, [=, this] { keepsCorners_[list] = false; });
     listOf_[row.Length((name + "Distance").c_str(), {}, &contour.distance, {0.1, 100})] = list;
-    generators_[list] =
-        row.Button((name + "Button").c_str(), caption, [=, this] { Generate(list); });
+    generators_[list] = row.Button((name + "Button").c_str(), caption,
+                                   [=, this] { Generate(list, NumbersOf(list)); });
     return round;
   }
 
@@ -161,7 +162,7 @@ class TLiquidAcrylicFm : public TForm {
                                {"Center line fill", "Advanced contour"}, &holes_.method);
     EnableWhen(help, method, {static_cast<int>(HolesMethod::kCenterLine)});
     generators_[kHoles] =
-        rows.Button("HolesCreateButton", "Create holes", [this] { Generate(kHoles); });
+        rows.Button("HolesCreateButton", "Create holes", [this] { Generate(kHoles, holes_); });
   }
 
   Numbers NumbersOf(List list) const {
@@ -169,30 +170,39 @@ class TLiquidAcrylicFm : public TForm {
     return list == kOutside ? outside_ : inside_;
   }
 
+  // Whoever types another distance wants the corners that the preview shows.
+  Numbers NumbersToRenew(List list) const {
+    Numbers numbers = NumbersOf(list);
+    if (keepsCorners_[list] && madeFrom_[list])
+      std::get<AcrylicContour>(numbers).round = std::get<AcrylicContour>(*madeFrom_[list]).round;
+    return numbers;
+  }
+
   // A list that is older than its numbers is made anew. False: the user has stopped that.
   bool Renewed(List list) {
-    if (!madeFrom_[list] || *madeFrom_[list] == NumbersOf(list)) return true;
+    const Numbers numbers = NumbersToRenew(list);
+    if (!madeFrom_[list] || *madeFrom_[list] == numbers) return true;
     const bool hadShapes = !lists_[list].Shape.empty();
-    if (!Generate(list)) return false;
+    if (!Generate(list, numbers)) return false;
     if (hadShapes && lists_[list].Shape.empty())
       Refuse("Nothing fits with these numbers: make them smaller.");
     return true;
   }
 
   // Replaces one list. False: the user has stopped it with the list's button.
-  bool Generate(List list) {
+  bool Generate(List list, const Numbers& numbers) {
     std::optional<TZelkShapes> made;
     RunBusy(
         [&](Progress& progress) {
           const TZelkShapes& pieces = lists_[kPieces];
           made = list == kHoles
-                     ? AcrylicHolesIn(pieces, holes_, progress)
-                     : AcrylicContours(pieces, list == kOutside ? outside_ : inside_, progress);
+                     ? AcrylicHolesIn(pieces, std::get<AcrylicHoleRows>(numbers), progress)
+                     : AcrylicContours(pieces, std::get<AcrylicContour>(numbers), progress);
         },
         generators_[list]);
     if (!made) return false;
     lists_[list] = std::move(*made);
-    madeFrom_[list] = NumbersOf(list);
+    madeFrom_[list] = numbers;
     FillPreviewImage();
     return true;
   }
@@ -241,6 +251,7 @@ class TLiquidAcrylicFm : public TForm {
   TZelkShapes selection_;
   std::array<TZelkShapes, 4> lists_;
   std::array<std::optional<Numbers>, 4> madeFrom_;
+  std::array<bool, 4> keepsCorners_{};        // Its button went up for the other contours.
   std::array<QPushButton*, 4> generators_{};  // Each makes its list.
   std::map<QWidget*, List> listOf_;           // by the fields of its numbers
   AcrylicContour outside_{.color = PackColor({255, 0, 0})};
