@@ -27,12 +27,15 @@ class TFXFilletFm : public EffectForm {
     rows.Length("Radius", "Radius", &corners_.radius, {0, 1000});
     rows.Length("Radius2", "Radius 2", &corners_.radius2, {0, 1000});
     oneNode_ = rows.Check("OneNode", "Select one node.", &corners_.oneNode);
+    On(oneNode_, [this] { SetStored(oneNode_, true); });
     AddUnitsAndButtons(rows);
   }
 
-  // The tick of an earlier job would leave these curves as they are.
+  // The tick of an earlier job would leave these curves as they are. It stays stored for others.
   void Loaded() override {
-    if (!HasSelectedNode(curves_)) oneNode_->setChecked(false);
+    if (HasSelectedNode(curves_)) return;
+    SetStored(oneNode_, false);
+    oneNode_->setChecked(false);
   }
 
   void Work(Progress&) override { ProcessCorners(curves_, corners_); }

@@ -255,7 +255,9 @@ TEST(ProcessCorners, ForgetsToTakeOneNodeWhenNoneIsSelected) {
   scene.Perform("--nodes a=2 --tool 31:7 --set OneNode=1 --press Apply --key Escape");
   scene.Perform("--select b --tool 31:7 --press Apply");
   EXPECT_NEAR(AreaOf(scene.Curve(1)), 10000 - 400 + 314.16, 1);
-  scene.Perform("--set OneNode=1 --press Apply --key Escape");
+  scene.Perform("--key Escape --nodes a=4 --tool 31:7");
+  EXPECT_EQ(scene.Get("OneNode"), "1") << "The window has unticked it, and not the user.";
+  scene.Perform("--key Escape --select b --tool 31:7 --set OneNode=1 --press Apply --key Escape");
   EXPECT_TRUE(scene.Messages().at(0).starts_with("error: Select a node"));
 }
 
