@@ -30,6 +30,7 @@ void EditorPanel::Blocks(const Controls& controls) {
 
 void EditorPanel::Open() {
   TakePlace();
+  for (auto* number : findChildren<TZelkSpinEdit*>()) number->EscapeKeeps = EscapeConfirms;
   show();
   raise();
   const std::vector<QWidget*> controls = NamedControls(*this);

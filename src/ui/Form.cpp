@@ -206,6 +206,7 @@ void TForm::Prepare() {
   for (QWidget* control : findChildren<QWidget*>()) {  // The wheel takes no keyboard along.
     if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
   }
+  for (auto* number : findChildren<TZelkSpinEdit*>()) number->EscapeKeeps = options_.keepsTyped;
   for (QWidget* control : NamedControls(*this)) {
     if (control != presets_) OnValue(control, *this, &TForm::FollowValues);
     if (qobject_cast<QAbstractSpinBox*>(control) || qobject_cast<QLineEdit*>(control))
@@ -270,9 +271,9 @@ bool TForm::EndsOnlyTyping() {
   auto* text = qobject_cast<QLineEdit*>(focusWidget());
   if (!text || !text->isModified()) return false;
   text->selectAll();
-  text->insert(textBefore_);
+  if (!options_.keepsTyped) text->insert(textBefore_);
   text->selectAll();
-  text->setModified(false);
+  TakeTyped();
   return true;
 }
 

@@ -27,6 +27,7 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   int Decimal = 2;
   bool WholeNumber = false;
   bool EnableConvert = false;  // follows the window's unit list
+  bool EscapeKeeps = false;    // Escape only ends the typing, as Enter does.
 
   QSize sizeHint() const override;
   QSize minimumSizeHint() const override { return sizeHint(); }

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QWidget>
+
 #include "costing/Job.h"
+#include "desk/FrontWindow.h"
 
 namespace costing {
 
@@ -64,6 +67,18 @@ TEST(Catalog, KeepsACopyOfADamagedFile) {
     EXPECT_FALSE(fs::exists(Job::Path(kMaterials + ".2.bak")));
     EXPECT_EQ(Stored().FMaterials[0].mPrice, 3);
   }
+}
+
+TEST(Catalog, EscapeKeepsWhatWasTyped) {
+  Job job;
+  job.Perform("--tool 4 --press SpeedButton1 --set PageControl1=Material");
+  for (const char* field : {"mName", "mPrice"}) {
+    job.Do([=] { FrontWindow()->findChild<QWidget*>(field)->setFocus(); });
+    job.Perform("--key Ctrl+A --key 7 --key Escape");
+  }
+  job.Key("Escape");
+  EXPECT_EQ(Stored().FMaterials[0].mName, "7");
+  EXPECT_EQ(Stored().FMaterials[0].mPrice, 7);
 }
 
 TEST(Catalog, TellsOfAFileWithoutEntries) {

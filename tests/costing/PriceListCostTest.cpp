@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QWidget>
+
 #include "base/Texts.h"
 #include "costing/Job.h"
 #include "costing/PriceList.h"
+#include "desk/FrontWindow.h"
 
 namespace costing {
 
@@ -23,14 +26,15 @@ TEST(PriceListCost, PricesByTheListsAndTheParameters) {
   EXPECT_EQ(job.Table("ListBox1").front(), "1\tBlue\t0.15\tFilm \t1.50\t0.60\tCut\t1.20\t2.70");
 
   job.Perform("--mouse ListBox1[2,2]=double --set PriceMaterialName=#3 --set PriceMaterialName=#2");
-  job.Key("Escape");  // takes the panel's values
+  job.Do([] { FrontWindow()->findChild<QWidget*>("PriceServicePrice")->setFocus(); });
+  job.Perform("--key Ctrl+A --key 4 --key Escape --key Escape");  // takes the panel's values
   job.Perform("--select frame --press Add");
-  EXPECT_EQ(job.Table("ListBox1")[1], "2\tRed\t0.15\tFoam \t3.00\t0.60\tCut\t1.20\t4.20");
+  EXPECT_EQ(job.Table("ListBox1")[1], "2\tRed\t0.15\tFoam \t3.00\t0.60\tCut\t2.40\t5.40");
 
   job.Perform("--press SpeedButton1 --set MaterialType=#2 --set BlockMinHeight=0.07");
   job.Perform("--set ServiceType=Area --set 'PageControl1=Show information' --set ShowColumn3=0");
   job.Press("SpeedButton1");
-  EXPECT_EQ(job.Table("ListBox1").back(), "\tCommon\t0.21\t2.80\t0.04\t\t0.08\t2.88");
+  EXPECT_EQ(job.Table("ListBox1").back(), "\tCommon\t0.21\t2.80\t0.04\t\t0.12\t2.92");
 }
 
 TEST(PriceListCost, FollowsAnEditedListInEveryWindow) {
