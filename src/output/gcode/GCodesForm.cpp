@@ -26,7 +26,9 @@ std::string HeadName(int head) {
 }  // namespace
 
 TGCodes2021Fm::TGCodes2021Fm(GCodeSource source)
-    : TForm("G-codes", {.saveOn = SaveOn::kNever, .keepsPlace = true, .size = {1098, 774}}),
+    : TForm(
+          "G-codes",
+          {.saveOn = SaveOn::kNever, .keepsPlace = true, .size = {1098, 774}, .keepsTyped = true}),
       source_(std::move(source)),
       ColorHead(source_.ColorList.size()) {
   AddPicture(Column());
