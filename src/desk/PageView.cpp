@@ -73,6 +73,8 @@ void PageView::ShowDrawing() {
   const bool otherPage = page.Id() != page_;
   const auto changed = otherPage ? std::nullopt : desk::ChangedSince(revision_);
   const bool shapesChanged = !changed || !changed->empty();
+  const std::vector<ShapeId> ids = changed.value_or(std::vector<ShapeId>());
+  const bool sawChange = SeesChangeBesideSelection(ids);  // of what is gone now
   if (shapesChanged) {
     painter_.Show(desk::PaintingOrder(page), page.Box(), changed);
   }
@@ -86,7 +88,7 @@ void PageView::ShowDrawing() {
   if (gesture_.kind == Gesture::kMove) gesture_ = {};
   keyOffset_ = {};
   if (otherPage) ShowPageAndShapes();
-  if (shapesChanged) KeepSelectionInSight(before);
+  if (shapesChanged) KeepSelectionInSight(before, sawChange || SeesChangeBesideSelection(ids));
   update();
   if (onDrawingShown) onDrawingShown();
 }
@@ -100,8 +102,7 @@ void PageView::ReadSelection() {
     selection_.curve = selected.Shape(1).Id();
     selection_.nodes = selected.Shape(1).Curve().Data();
   }
-  std::unordered_set<ShapeId> members;
-  for (const IVGShape& shape : selected.AllShapes()) members.insert(shape.Id());
+  for (const IVGShape& shape : selected.AllShapes()) selection_.all.insert(shape.Id());
   std::unordered_set<ShapeId> shapes;
   for (const IVGShape& shape : selected) {
     shapes.insert(shape.Id());
@@ -111,7 +112,7 @@ void PageView::ReadSelection() {
   }
   int nodes = selection_.frames.elementCount();
   for (const PaintedShape& shape : painter_.Shapes()) {
-    if (!members.contains(shape.id)) continue;
+    if (!selection_.all.contains(shape.id)) continue;
     for (const CurvePath& path : shape.curve->paths) nodes += static_cast<int>(path.nodes.size());
     if (nodes > kMostOutlineNodes) {
       selection_.frames = selection_.shapes = selection_.members = {};
@@ -175,16 +176,41 @@ void PageView::ShowSelection() {
   fitted_.reset();
 }
 
-// Tools may put their result beside the page. But whoever has zoomed in to work at the edge of a
-// large shape stays there, and so does whoever changes a shape in its place.
-void PageView::KeepSelectionInSight(const TRectDbl& before) {
+// Whoever looks only at the inside of a shape, or at its fill, doesn't see it move.
+bool PageView::IsInSight(const PaintedShape& shape) const {
+  const TRectDbl seen = VisibleArea();
+  if (!RectsOverlap(shape.box, seen)) return false;
+  const auto isSeen = [&](const CurveNode& node) { return PointInRect(node.position, seen); };
+  for (const CurvePath& path : shape.curve->paths)
+    if (std::ranges::any_of(path.nodes, isSeen)) return true;  // much quicker than what follows
+  const QRectF view(seen.Left, seen.Bottom, seen.Width(), seen.Height());
+  const QPainterPath lines = PainterPathOf(*shape.curve);
+  return lines.intersects(view) && (shape.picture || !lines.contains(view));
+}
+
+bool PageView::SeesChangeBesideSelection(const std::vector<ShapeId>& changed) const {
+  return std::ranges::any_of(painter_.Shapes(), [&](const PaintedShape& shape) {
+    return std::ranges::binary_search(changed, shape.id) && !selection_.all.contains(shape.id) &&
+           IsInSight(shape);
+  });
+}
+
+// Nothing changes out of sight, and tools may put their result beside the page. But whoever has
+// zoomed in to work at the edge of a large shape stays there, and so does whoever changes a shape
+// in its place, or others than the selected ones.
+void PageView::KeepSelectionInSight(const TRectDbl& before, bool seesOtherChange) {
   const TRectDbl &box = selection_.box, seen = VisibleArea();
-  if (box.IsEmpty() || PointInRect(box.Centre(), seen)) return;
+  if (box.IsEmpty()) return;
   const bool inPlace = PointInRect(box.Centre(), before) && PointInRect(before.Centre(), box);
   const bool isLarge = box.Width() > seen.Width() || box.Height() > seen.Height();
-  if (!fitted_ && (inPlace || (isLarge && RectsOverlap(box, seen)))) return;
+  const bool isNear = PointInRect(box.Centre(), seen) ||
+                      (!fitted_ && (inPlace || (isLarge && RectsOverlap(box, seen))));
+  const auto isSeen = [&](const PaintedShape& shape) {
+    return selection_.all.contains(shape.id) && IsInSight(shape);
+  };
+  if (isNear && (seesOtherChange || std::ranges::any_of(painter_.Shapes(), isSeen))) return;
   fitted_ = ActiveDocument().ActivePage().Box();
-  fitted_->Grow(selection_.box);
+  fitted_->Grow(box);
   ShowBox(*fitted_);
 }
 

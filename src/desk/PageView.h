@@ -8,6 +8,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <unordered_set>
 
 #include "desk/PagePainter.h"
 
@@ -72,10 +73,11 @@ class PageView : public QWidget {
   };
   struct SelectionLook {
     TRectDbl box = TRectDbl::Empty();
-    QPainterPath frames;       // of groups: their outlines would hide what they enclose
-    QPainterPath shapes;       // outlines; left out when there are too many
-    QPainterPath members;      // of groups, seen while they are moved
-    ShapeId curve = kNoShape;  // the only shape selected, when it is a curve
+    std::unordered_set<ShapeId> all;  // with the members of groups
+    QPainterPath frames;              // of groups: their outlines would hide what they enclose
+    QPainterPath shapes;              // outlines; left out when there are too many
+    QPainterPath members;             // of groups, seen while they are moved
+    ShapeId curve = kNoShape;         // the only shape selected, when it is a curve
     CurveRef nodes;
   };
   struct Question {
@@ -93,7 +95,9 @@ class PageView : public QWidget {
   void ShowBox(const TRectDbl& box);
   void ReadSelection();
   void ShowPageAndShapes();
-  void KeepSelectionInSight(const TRectDbl& before);
+  bool IsInSight(const PaintedShape& shape) const;
+  bool SeesChangeBesideSelection(const std::vector<ShapeId>& changed) const;
+  void KeepSelectionInSight(const TRectDbl& before, bool seesOtherChange);
   void ReadColors();
 
   void Begin(Gesture::Kind kind, const QMouseEvent& event);

@@ -326,6 +326,27 @@ TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
   run.Do([&] { EXPECT_LT(window->View().PixelsPerMillimetre(), before / 5); });
 }
 
+TEST_F(MainWindowTest, ShowsWhatChangesOutOfSight) {
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    layer.CreateRectangle(5, 5, 195, 95).SetName("frame");
+    layer.CreateRectangle(160, 60, 180, 80).SetName("opposite");
+  });
+  const double scale = window->View().PixelsPerMillimetre();
+  for (const char* shapes : {"left", "left,opposite", "frame"}) {
+    for (const char* key : {"Up", "Ctrl+Z"}) {
+      run.Select(shapes);
+      run.Do([this] { window->View().ZoomBy(30); });  // nothing of them is seen in the middle
+      run.Key(key);
+      run.Do([&] { EXPECT_EQ(window->View().PixelsPerMillimetre(), scale) << shapes << key; });
+    }
+  }
+  run.Do([this] { window->View().ZoomBy(30); });
+  run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(99, 49, 101, 51); });  // seen
+  run.Key("Ctrl+Z");
+  run.Do([&] { EXPECT_GT(window->View().PixelsPerMillimetre(), 20 * scale); });
+}
+
 TEST_F(MainWindowTest, StaysAtTheEdgeOfALargeShape) {
   run.Do([this] {
     IVGShape wide = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 1000, 60);
@@ -335,7 +356,7 @@ TEST_F(MainWindowTest, StaysAtTheEdgeOfALargeShape) {
     window->View().ZoomBy(30);
   });
   const double scale = window->View().PixelsPerMillimetre();
-  run.Key("Up");
+  run.Key("Down");
   run.Do([] { ActiveDocument().ClearSelection(); });
   run.Key("Ctrl+Z");
   EXPECT_EQ(Selected(), "wide ");
