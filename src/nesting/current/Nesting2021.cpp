@@ -175,14 +175,18 @@ HeldShape BeginDrag(Nesting& nesting, int shape, TNodeSimple at) {
   return held;
 }
 
-void EndDrag(Nesting& nesting, const HeldShape& held) {
+bool EndDrag(Nesting& nesting, const HeldShape& held) {
   const TNestPlacedShape& place = nesting.layout.Place[held.number];
-  if (!place.placed) return PutBack(nesting, held);
+  if (!place.placed) {
+    PutBack(nesting, held);
+    return false;
+  }
   KeepDistance(nesting.RunShapes, nesting.job, nesting.layout, held.number);
   RasterizeShape(nesting.job, nesting.layout, held.number);
   ForgetLeftOut(nesting, place.sheetNo);
   if (place.sheetNo + 1 == std::ssize(nesting.layout.Sheets))  // There is always a free one.
     CreateSheet(nesting.job, nesting.job.NestParams, nesting.layout);
+  return true;
 }
 
 void PutBack(Nesting& nesting, const HeldShape& held) {

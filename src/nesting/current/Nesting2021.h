@@ -38,9 +38,9 @@ struct HeldShape {
 
 // Readies a shape to be dragged by the point `at` of the drawing: takes it off its sheet and lets
 // it turn in smaller steps. Then DropShapeAt follows the mouse, and EndDrag keeps the place. Where
-// none was found, it puts the shape back.
+// none was found, it puts the shape back and returns false.
 HeldShape BeginDrag(Nesting& nesting, int shape, TNodeSimple at);
-void EndDrag(Nesting& nesting, const HeldShape& held);
+bool EndDrag(Nesting& nesting, const HeldShape& held);
 void PutBack(Nesting& nesting, const HeldShape& held);
 
 }  // namespace nesting

@@ -42,7 +42,7 @@ TNesting2021Fm::TNesting2021Fm(Nesting& nesting)
     : NestingForm(nesting, {.keepsPlace = true, .size = {1000, 800}}) {
   auto* picture = new DragPicture(*this, nesting);
   picture->OnDropped = [this] {
-    KeepInResult(nesting_);
+    KeepInResult(nesting_, true);
     ShowTexts();
   };
   AddPicture(Column(), "PCC", picture);

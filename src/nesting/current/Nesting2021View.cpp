@@ -114,9 +114,9 @@ void DragPicture::Drag(TNodeSimple mouse) {
 }
 
 void DragPicture::Drop() {
-  EndDrag(nesting_, *std::exchange(held_, {}));
+  const bool moved = EndDrag(nesting_, *std::exchange(held_, {}));
   ShowLayout();
-  OnDropped();
+  if (moved) OnDropped();
 }
 
 }  // namespace nesting

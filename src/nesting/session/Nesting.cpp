@@ -96,11 +96,12 @@ bool HasPlacedByHand(const NestingJob& job, const Layout& layout) {
 struct Score {
   int unplaced = 0;
   int height = 0;  // of all sheets together
+  bool found = false;
   auto operator<=>(const Score&) const = default;
 };
 
 Score ScoreOf(const TOneNestingResult& result) {
-  Score score;
+  Score score{.found = !result.moved};
   std::vector<int> heights(result.layout.Sheets.size());
   for (int i = 0; i < static_cast<int>(result.layout.Place.size()); ++i) {
     const TNestPlacedShape& place = result.layout.Place[i];
@@ -190,9 +191,13 @@ void LeaveOut(Nesting& nesting, int shape, bool out) {
   nesting.layout.Sheets[place.sheetNo].m = {};  // The next drop makes its cells anew.
 }
 
-void KeepInResult(Nesting& nesting) {
+void KeepInResult(Nesting& nesting, bool moved) {
   if (!nesting.Applied) return;
-  nesting.NestingResults.Results[nesting.NestingResults.Current] = ResultOf(nesting);
+  auto& [results, current] = nesting.NestingResults;
+  const bool movedBefore = results[current].moved;
+  if (moved && !movedBefore) results.insert(results.begin() + ++current, TOneNestingResult());
+  results[current] = ResultOf(nesting);
+  results[current].moved = moved || movedBefore;
 }
 
 void KeepAsResult(Nesting& nesting) {

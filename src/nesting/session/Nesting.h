@@ -28,10 +28,11 @@ struct NestingOrder {
   int lastColor = -1;
 };
 
-// One run, kept so that the user can come back to it, with what was changed by hand since. Its
+// One run, kept so that the user can come back to it, or what the user's hand has made of it. Its
 // sheets have no cells.
 struct TOneNestingResult {
   bool Enabled = true;
+  bool moved = false;  // The user has dragged shapes since the run.
   NestingJob job;
   Layout layout;
   std::vector<TNodeSimple> centres;
@@ -78,13 +79,16 @@ bool IsOutdated(const Nesting& nesting, const NestingOrder& now);
 void LeaveOut(Nesting& nesting, int shape, bool out);
 
 void ShowResult(Nesting& nesting, int index);
-void KeepInResult(Nesting& nesting);  // what was changed by hand
+// Keeps what the user has changed. Once a shape was moved, that is a result of its own, which
+// stands behind the one that was found.
+void KeepInResult(Nesting& nesting, bool moved);
 void KeepAsResult(Nesting& nesting);  // what was placed by hand before any run
 // Whether the results took a search or the user's hand, and not just a press of a button.
 bool HoldsWork(const Nesting& nesting);
 // The enabled result next to the current one, round the end if need be; `step` is 1 or -1.
 std::optional<int> NextResult(const TNestingResults& results, int step);
-// The one with the most shapes placed; of these the one that is lowest on its sheets.
+// The one with the most shapes placed; of these the one that is lowest on its sheets, and rather
+// what the user has moved than what was found.
 std::optional<int> BestResult(const TNestingResults& results);
 
 }  // namespace nesting

@@ -242,7 +242,7 @@ void NestingForm::AddShapeItemsAndButtons() {
       [=, this] {
         options().ProcessShape = !options().ProcessShape;
         LeaveOut(nesting_, menuShape_, !options().ProcessShape);
-        KeepInResult(nesting_);
+        KeepInResult(nesting_, false);
         ShowLayout();
       });
   addChoice("Approximation", &UserClick::Approximation,

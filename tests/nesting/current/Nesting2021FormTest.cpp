@@ -116,20 +116,24 @@ TEST(NestingForm, KeepsAPartWhereItWasWhenADropFindsNoRoom) {
   EXPECT_LT(Distance(Boxes(run)["box2"].Centre(), before), 0.01);
 }
 
-TEST(NestingForm, KeepsWhatWasDoneByHandInItsResult) {
+TEST(NestingForm, KeepsWhatWasDoneByHandBesideWhatWasFound) {
   ToolRun run;
   DrawBoxes(run, {{40, 20}, {30, 30}, {20, 20}});
   const TRectDbl leftOut = Boxes(run)["box1"];
   run.Tool(0);
   run.Press("ButtonApply");
-  run.Press("ButtonApply");
-  const TNodeSimple wanted = MiddleInPicture(run, 0) + TNodeSimple{500, 500};
+  const TNodeSimple found = MiddleInPicture(run, 0), wanted = found + TNodeSimple{500, 500};
+  DragInPicture(run, found, found + TNodeSimple{0, 5000});  // off all sheets, so nothing is new
+  EXPECT_THROW(run.Press("ButtonNestingResultPrev"), StepError);
+  DragInPicture(run, found, found + TNodeSimple{300, 300});
   DragInPicture(run, MiddleInPicture(run, 0), wanted);
   DragInPicture(run, MiddleInPicture(run, 2), MiddleInPicture(run, 2), Qt::RightButton);
   run.Press("Process shape");
-  run.Press("ButtonNestingResultPrev");
-  EXPECT_GT(Distance(MiddleInPicture(run, 0), wanted), 400);
-  run.Press("ButtonNestingResultNext");
+  for (const char* back : {"ButtonNestingResultPrev", "ButtonNestingResultBest"}) {
+    run.Press(back);
+    EXPECT_LT(Distance(MiddleInPicture(run, 0), found), 0.01);
+    run.Press("ButtonNestingResultNext");
+  }
   ExpectOkToWriteThePicture(run, "PCC", 5);
   EXPECT_LT(Distance(Boxes(run)["box3"].Centre(), wanted), 2);
   EXPECT_EQ(Boxes(run)["box1"], leftOut);
