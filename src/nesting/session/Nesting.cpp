@@ -117,6 +117,18 @@ Score ScoreOf(const TOneNestingResult& result) {
   return score;
 }
 
+// Earlier results count as well, if they hold what the user has placed by hand where it is now.
+void ShowBestRun(Nesting& nesting) {
+  TNestingResults results = nesting.NestingResults;
+  for (int i = 0; i < nesting.Count(); ++i) {
+    const TNestPlacedShape& place = nesting.layout.Place[i];
+    if (!place.placedManually || nesting.job.IsContainer(i)) continue;
+    for (TOneNestingResult& result : results.Results)
+      result.Enabled &= result.layout.Place[i] == place;
+  }
+  ShowResult(nesting, *BestResult(results));
+}
+
 }  // namespace
 
 Nesting LoadNesting(TZelkShapes selection) {
@@ -154,12 +166,12 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
     try {
       RunOnce(nesting, order, ready, progress);
     } catch (const WorkStopped&) {
-      if (run > 0) ShowResult(nesting, *BestResult(nesting.NestingResults));
+      if (run > 0) ShowBestRun(nesting);
       throw;
     }
     if (afterRun) afterRun();
   }
-  if (parameters.G_NestCount > 1) ShowResult(nesting, *BestResult(nesting.NestingResults));
+  if (parameters.G_NestCount > 1) ShowBestRun(nesting);
 }
 
 bool IsOutdated(const Nesting& nesting, const NestingOrder& now) {

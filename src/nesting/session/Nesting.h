@@ -66,9 +66,10 @@ void HoldInMiddle(TZelkOneShape& shape);     // it turns about the middle of its
 // Prepares the job's shapes and returns the sheets that a run starts from.
 using ReadyRun = std::function<Layout()>;
 
-// Runs as often as NestParams.G_NestCount and its timer ask for, then shows the best result. Each
-// run becomes a result; `afterRun` is called after each. When a run throws, it leaves no result. If
-// that was a stop, the best of the runs before it is shown.
+// Runs as often as NestParams.G_NestCount and its timer ask for, then shows the best result that
+// leaves alone what the user has placed by hand. Each run becomes a result; `afterRun` is called
+// after each. When a run throws, it leaves no result. If that was a stop, the best of the runs
+// before it is shown.
 void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun);
 

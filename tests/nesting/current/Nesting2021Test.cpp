@@ -153,6 +153,16 @@ TEST(Nesting, DropsAtAChangedDistanceAndLeavesTheOthersAlone) {
   for (const int i : {0, 1}) EXPECT_EQ(nesting.layout.Place[i].RealX, before[i].RealX);
 }
 
+TEST(Nesting, LeavesAPartWhereItWasPutThoughAnEarlierResultIsBetter) {
+  Nesting nesting = StartWith(Boxes({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
+  Apply(nesting);
+  Drag(nesting, 0, 700, 700);
+  nesting.job.NestParams.G_NestCount = 2;
+  nesting.job.NestParams.G_NestCountTimer = 60'000;
+  Apply(nesting);
+  EXPECT_EQ(nesting.layout.Place[0].RealX, 700);
+}
+
 TEST(Nesting, KeepsLinesApartAtDistanceZero) {
   for (const TNodeSimple way : {TNodeSimple{80, 0}, {0, 80}, {60, 60}, {0, 0}}) {
     TZelkShapes lines;
