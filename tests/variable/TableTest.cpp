@@ -138,6 +138,17 @@ TEST(TableEditor, NoEditIsLostByKeysOrByStartingAgain) {
   EXPECT_EQ(RowsIn(kKept), (Texts{"65552Web|", "xab|", "third|", "q|"}));
 }
 
+TEST(TableEditor, TheQuestionNamesTheRowsThatGo) {
+  ToolRun run;
+  ScratchFolder::Write(kKept, "a\tb\n1\tAnna\n\tBerta\n");
+  PerformSteps(run,
+               "--tool 50 --press ButtonEditBase --mouse StringGrid1[1,1] --key 7 --key Return "
+               "--answer No --press Deleterow1 --key Shift+Up --answer No --press Deleterow1 "
+               "--press CloseButton");
+  EXPECT_EQ(run.Messages(), (Texts{"question: Delete row 2 \"Berta\"?",
+                                   "question: Delete row 1 \"7\" - 2 \"Berta\"?"}));
+}
+
 TEST(TableEditor, AFailureWithAFileIsToldAndCostsNothing) {
   ToolRun run;
   ScratchFolder::Write(kKept, "a\n1");

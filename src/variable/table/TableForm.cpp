@@ -212,8 +212,19 @@ class TVariable2014BaseFm : public TForm {
     }
   }
 
+  std::string TitleOf(int row) const {  // its number and its first text
+    for (int column = 0; column < EditorTable.ColCount(); ++column) {
+      const std::string cell = EditorTable.GetCell(column, row);
+      if (!cell.empty()) return EditorTable.GetRowName(row) + " \"" + cell + '"';
+    }
+    return EditorTable.GetRowName(row);
+  }
+
   void DeleteRows(const CellBlock& block) {
-    if (!Agreed(TranslateText("Delete row?"))) return;
+    // After Enter the cursor stands a row below the text that was typed.
+    std::string rows = TitleOf(block.top);
+    if (block.bottom > block.top) rows += " - " + TitleOf(block.bottom);
+    if (!Agreed(TranslateText("Delete row") + " " + rows + "?")) return;
     EditorTable.RemoveRow(block.top, block.bottom - block.top + 1);
   }
 
