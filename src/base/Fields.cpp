@@ -1,8 +1,25 @@
 #include "base/Fields.h"
 
 #include <algorithm>
+#include <stdexcept>
+#include <utility>
 
+#include "base/Numbers.h"
+#include "base/Translate.h"
 #include "base/Utf8.h"
+
+// The user's own separator counts first.
+static char DecimalSeparatorIn(const std::vector<std::string>& numbers) {
+  const char own = DecimalSeparator(), other = own == '.' ? ',' : '.';
+  for (const auto& [separator, grouping] : {std::pair(own, other), {other, own}}) {
+    const auto partsDecimals = [&](const std::string& number) {
+      return number.find(separator) != number.npos && ReadNumber(number) &&
+             !LooksGrouped(number, grouping);
+    };
+    if (std::ranges::any_of(numbers, partsDecimals)) return separator;
+  }
+  return own;
+}
 
 std::vector<std::string> FieldsOf(std::string_view line, std::size_t most) {
   if (line.find('\t') != std::string_view::npos) return SplitText(line, '\t');
@@ -15,4 +32,17 @@ std::vector<std::string> FieldsOf(std::string_view line, std::size_t most) {
   }
   fields.emplace_back(rest);
   return fields;
+}
+
+void RefuseGrouped(const std::vector<std::string>& numbers) {
+  const char decimal = DecimalSeparatorIn(numbers);
+  for (const std::string& number : numbers) {
+    if (LooksGrouped(number, decimal)) RefuseNumber(number);
+  }
+}
+
+void RefuseNumber(std::string_view number) {
+  throw std::runtime_error(
+      TranslateText("Type") + " \"" + std::string(Trim(number)) + "\" " +
+      TranslateText("as a plain number, without a thousands separator or a unit."));
 }

@@ -74,14 +74,14 @@ std::optional<int> ReadInteger(std::string_view given) {
   return bits ? std::optional(static_cast<int>(*bits)) : std::nullopt;
 }
 
-bool LooksGrouped(std::string_view given) {
+bool LooksGrouped(std::string_view given, char decimal) {
   constexpr std::size_t kGroup = 3;
   constexpr std::string_view kDigits = "0123456789";
   std::string_view text = Trim(given);
   if (text.starts_with('-')) text.remove_prefix(1);
   const std::size_t mark = text.find_first_not_of(kDigits);
   if (mark == 0 || mark > kGroup || text.front() == '0') return false;
-  if (text[mark] != (DecimalSeparator() == '.' ? ',' : '.')) return false;
+  if (text[mark] != (decimal == '.' ? ',' : '.')) return false;
   text.remove_prefix(mark + 1);
   return std::min(text.find_first_not_of(kDigits), text.size()) == kGroup;
 }

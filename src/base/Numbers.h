@@ -16,7 +16,7 @@ std::string FixedText(double value, int decimals, char separator = DecimalSepara
 std::optional<double> ReadNumber(std::string_view text);
 std::optional<int> ReadInteger(std::string_view text);  // decimal, or hexadecimal after "0x"
 
-// "1,000" or "1,000.5" where the point parts the decimals, and the other way round: nobody can tell
-// which number the user means.
-bool LooksGrouped(std::string_view text);
+// "1,000" or "1,000.5" where the point is the `decimal` separator, and the other way round: nobody
+// can tell which number the user means.
+bool LooksGrouped(std::string_view text, char decimal = DecimalSeparator());
 inline constexpr std::string_view kNoThousands = "Type numbers without a thousands separator.";

@@ -4,6 +4,7 @@
 
 #include "base/Fields.h"
 #include "base/Numbers.h"
+#include "base/Units.h"
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
@@ -14,6 +15,26 @@ namespace cad {
 namespace {
 
 constexpr double kPitch = 1.1;  // Each listed shape takes so many times its size.
+
+enum Field { kWidth, kHeight, kCount, kColor, kCaption, kFields };
+
+// A circle has its diameter twice.
+std::vector<std::string> ListedFields(std::string_view line, ListedKind kind) {
+  const bool circles = kind == ListedKind::kCircles;
+  std::vector<std::string> fields = FieldsOf(line, circles ? kFields - 1 : kFields);
+  if (circles) fields.insert(fields.begin(), std::string(fields.front()));
+  fields.resize(kFields);
+  return fields;
+}
+
+// Spreadsheets also show 1300 as "1 300", "1'300" or "1300 mm".
+bool IsMeantAsNumber(std::string_view field) {
+  const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+  field = Trim(field);
+  const auto unit = std::ranges::find_if(field, isLetter);
+  return !field.empty() && field[0] >= '0' && field[0] <= '9' &&
+         (unit == field.end() || FindUnit({unit, field.end()}));
+}
 
 CurveData RingSector(TNodeSimple centre, double outer, double inner, double sweep) {
   const auto at = [&](double radius, double angle) { return centre + Towards(angle) * radius; };
@@ -75,13 +96,9 @@ void CreateConeDevelopment(const Cone& cone) {
 }
 
 std::vector<TOneR> ReadShapeLines(std::string_view text, ListedKind kind, double unit) {
-  enum Field { kWidth, kHeight, kCount, kColor, kCaption, kFields };
   std::vector<TOneR> lines;
   for (const std::string& line : SplitText(text, '\n')) {
-    const bool circles = kind == ListedKind::kCircles;
-    std::vector<std::string> fields = FieldsOf(line, circles ? kFields - 1 : kFields);
-    if (circles) fields.insert(fields.begin(), std::string(fields.front()));
-    fields.resize(kFields);
+    const std::vector<std::string> fields = ListedFields(line, kind);
     TOneR listed{ReadNumber(Trim(fields[kWidth])).value_or(0) * unit,
                  ReadNumber(Trim(fields[kHeight])).value_or(0) * unit,
                  ReadInteger(Trim(fields[kCount])).value_or(0),
@@ -90,6 +107,20 @@ std::vector<TOneR> ReadShapeLines(std::string_view text, ListedKind kind, double
     if (listed.Width > 0 && listed.Height > 0 && listed.Count > 0) lines.push_back(listed);
   }
   return lines;
+}
+
+void RequirePlainNumbers(std::string_view text, ListedKind kind) {
+  std::vector<std::string> sizes;
+  for (const std::string& line : SplitText(text, '\n')) {
+    const std::vector<std::string> fields = ListedFields(line, kind);
+    if (!std::all_of(fields.begin(), fields.begin() + kCount + 1, IsMeantAsNumber)) continue;
+    for (const Field size : {kWidth, kHeight}) {
+      if (!ReadNumber(fields[size])) RefuseNumber(fields[size]);
+      sizes.push_back(fields[size]);
+    }
+    if (!ReadInteger(fields[kCount])) RefuseNumber(fields[kCount]);
+  }
+  RefuseGrouped(sizes);
 }
 
 std::int64_t CountOf(const std::vector<TOneR>& lines) {

@@ -33,6 +33,10 @@ struct TOneR {
 // 1 in millimetres.
 std::vector<TOneR> ReadShapeLines(std::string_view text, ListedKind kind, double unit);
 
+// Refuses sizes and counts that were meant as numbers but can't be read, or not for sure. Lines
+// with words in place of a number are headings.
+void RequirePlainNumbers(std::string_view text, ListedKind kind);
+
 // Without `group` the captions go to a layer of their own.
 void CreateShapesFromLines(ListedKind kind, const std::vector<TOneR>& lines, bool group,
                            Progress& progress);

@@ -3,6 +3,7 @@
 #include "cad/Launchers.h"
 #include "cad/ShapeBuilder.h"
 #include "ui/Form.h"
+#include "ui/UnattendedStep.h"
 #include "ui/WaitForm.h"
 
 namespace cad {
@@ -46,6 +47,8 @@ class TCAD2022BuilderFm : public TForm {
 
   bool Create(const List& list) {
     if (list.text.empty()) return true;
+    // Steps without a person mean "1,200" as it is read.
+    if (!UnattendedStep::PressesButton()) RequirePlainNumbers(list.text, list.kind);
     const auto lines = ReadShapeLines(list.text, list.kind, ecUnits->Unit().millimetres);
     if (!AgreesToCount(CountOf(lines))) return false;
     return RunStoppable("Create shapes", [&](Progress& progress) {

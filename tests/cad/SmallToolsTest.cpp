@@ -2,6 +2,7 @@
 #include <numbers>
 #include <set>
 
+#include "base/Numbers.h"
 #include "cad/CadTest.h"
 #include "cad/ShapeBuilder.h"
 
@@ -54,6 +55,43 @@ TEST_F(SmallTools, ListedShapesLieInRowsWithTheirCaptions) {
   run.Set("CircleMemo", "5\t1");
   run.Press("OK");
   ExpectNear(BoxOf(Curves().front()), {0, 50, 50, 0});
+}
+
+TEST_F(SmallTools, ListedNumbersThatCannotBeReadForSureAreRefusedByName) {
+  const auto rectangles = ListedKind::kRectangles, circles = ListedKind::kCircles;
+  const std::tuple<ListedKind, const char*, char, const char*> cases[] = {
+      {rectangles, "W1\tH1\tQty\n1,200\t300\t2", '.', "1,200"},
+      {rectangles, "300\t1 300\t2", '.', "1 300"},
+      {rectangles, "300\t1\u00A0300,00\t2", ',', "1\u00A0300,00"},
+      {rectangles, "300\t1300 mm\t2", '.', "1300 mm"},
+      {rectangles, "300\t200\t1,200", '.', "1,200"},
+      {rectangles, "350.5\t1,200\t2", ',', "1,200"},
+      {circles, "1.200 2", ',', "1.200"},
+      {circles, "1.200 2", '.', ""},
+      {rectangles, "12,125\t0,500\t1", '.', ""},
+      {rectangles, "1,200 300 2 255 Door 1,200 5", ',', ""},
+      {rectangles, "\n1,200\t1 300\n5 mm\tacrylic\t2\n10\t10\t1\t65,025\t1 300", '.', ""}};
+  const char own = DecimalSeparator();
+  for (const auto& [kind, list, separator, refused] : cases) {
+    SetDecimalSeparator(separator);
+    std::string message;
+    try {
+      RequirePlainNumbers(list, kind);
+    } catch (const std::runtime_error& error) {
+      message = error.what();
+    }
+    const std::string named = '"' + std::string(refused) + '"';
+    EXPECT_EQ(message.find(named) != std::string::npos, *refused != 0) << list << message;
+    EXPECT_EQ(message.empty(), *refused == 0) << list << message;
+  }
+  SetDecimalSeparator(own);
+
+  Perform(
+      "--tool 43:34 --set PageControl1=Rectangles --set 'RectMemo=12,125 5 1' --set RectGroup=1");
+  Perform("--key Return");
+  EXPECT_EQ(run.Messages().size(), 1u);
+  run.Press("OK");  // A step means what it wrote.
+  ExpectNear(BoxOf(Curves().front()), {0, 5, 12.125, 0});
 }
 
 TEST_F(SmallTools, SandwichTakesWhatLiesOnTheMaterialOrTouchesTheBox) {

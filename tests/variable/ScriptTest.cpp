@@ -119,6 +119,22 @@ TEST(Script, ATableLaysCopiesOutInRowsRoundTheOrigin) {
   EXPECT_THROW(laidOut("1\t2000000000"), std::runtime_error);
 }
 
+TEST(Script, AValueThatMayMeanThousandsIsRefusedByName) {
+  const std::pair<const char*, const char*> cases[] = {{"1,200\t300\t1", "1,200"},
+                                                       {"2 1,200 1", "1,200"},
+                                                       {"1,200 W\tH\tQty", nullptr},
+                                                       {"12,125\t0,500\t1", nullptr},
+                                                       {"1 300\t2*3\t1", nullptr}};
+  for (const auto& [table, refused] : cases) {
+    try {
+      RequirePlainValues(table, 2);
+      EXPECT_EQ(refused, nullptr) << table;
+    } catch (const std::runtime_error& error) {
+      EXPECT_NE(std::string(error.what()).find(refused ? refused : "none"), std::string::npos);
+    }
+  }
+}
+
 TEST(Script, TheExamplesDrawClosedOutlines) {
   const auto files = FilesIn(Example("scripts"));
   EXPECT_FALSE(files.empty());

@@ -162,6 +162,13 @@ struct TableLine {
   int copies;
 };
 
+// The values of a line and, last, its number of copies, which is 0 where a value is missing.
+std::pair<std::vector<std::string>, int> TableFields(std::string_view line, std::size_t options) {
+  std::vector<std::string> fields = FieldsOf(line, options + 1);
+  const int copies = fields.size() == options + 1 ? ReadInteger(fields.back()).value_or(0) : 0;
+  return {std::move(fields), copies};
+}
+
 TZelkShapes LaidOut(const std::vector<TableLine>& lines) {
   constexpr double kGap = 100, kRowLength = 30000;
   TZelkShapes all;
@@ -259,15 +266,23 @@ TZelkShapes BuildScriptShapes(std::string_view script, const ScriptOptions& opti
   return builder.Take();
 }
 
+void RequirePlainValues(std::string_view table, std::size_t options) {
+  std::vector<std::string> all;
+  for (const std::string_view line : LinesOf(table)) {
+    const auto [values, copies] = TableFields(line, options);
+    if (copies > 0) all.insert(all.end(), values.begin(), values.end() - 1);
+  }
+  RefuseGrouped(all);
+}
+
 std::optional<TZelkShapes> BuildScriptTable(std::string_view script, ScriptOptions options,
                                             std::string_view table, const LengthUnit& unit) {
   constexpr std::int64_t kMostShapes = 1'000'000;
   std::vector<TableLine> lines;
   std::int64_t count = 0;
   for (const std::string_view line : LinesOf(table)) {
-    const std::vector<std::string> fields = FieldsOf(WithPoints(line), options.size() + 1);
-    const int copies = ReadInteger(fields.back()).value_or(0);
-    if (fields.size() != options.size() + 1 || copies < 1) continue;
+    const auto [fields, copies] = TableFields(WithPoints(line), options.size());
+    if (copies < 1) continue;
     for (std::size_t i = 0; i < options.size(); ++i) options[i].Value = fields[i];
     TZelkShapes shapes = BuildScriptShapes(script, options, unit);
     count += std::int64_t{copies} * shapes.ShapeCount();

@@ -45,6 +45,9 @@ TZelkShapes BuildScriptShapes(std::string_view script, const ScriptOptions& opti
 std::optional<TZelkShapes> BuildScriptTable(std::string_view script, ScriptOptions options,
                                             std::string_view table, const LengthUnit& unit);
 
+// Refuses a value such as "1,200" in a line of the table that has a count.
+void RequirePlainValues(std::string_view table, std::size_t options);
+
 // The script with these options in place of all that stands before its first drawing section. A
 // script without one is refused: a misspelt header would cost the user the whole text.
 std::string RewrittenScript(std::string_view script, std::string_view name,

@@ -9,6 +9,7 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
+#include "ui/UnattendedStep.h"
 #include "ui/ValueGrid.h"
 #include "variable/Lines.h"
 #include "variable/scripts/Script.h"
@@ -218,6 +219,7 @@ class TScriptsFm2022 : public TForm {
     const ScriptOptions typed = TypedOptions();
     const std::string rewritten = RewrittenScript(script_, Name(), typed);
     KeepScript();
+    if (ByTable() && !UnattendedStep::PressesButton()) RequirePlainValues(table_, typed.size());
     auto shapes = ByTable() ? BuildScriptTable(rewritten, typed, table_, ecUnits->Unit())
                             : BuildScriptShapes(rewritten, typed, ecUnits->Unit());
     if (!IsChanged()) stored_ = rewritten;
