@@ -217,6 +217,34 @@ TEST(Scripts, AChangedTextIsNeitherLostNorStoredUnasked) {
   EXPECT_EQ(ScratchFolder::Read(kFile), "typed\r\n");
 }
 
+TEST(Scripts, ATypedTableStaysWithItsScript) {
+  ToolRun run;
+  const std::string other =
+      "<information>\nname=Other\n<option>\nname=r\nvalue=5\n<circle>\n0,0,r\n";
+  ScratchFolder::Write(kFile, kSampleScript);
+  ScratchFolder::Write("C:/Zelk/Zelk/ini/TScripts/b.zsc", other);
+  const auto table = [&](const char* steps) {
+    PerformSteps(run, steps);
+    run.Set("PageControl2", "Table");
+    return run.Get("ValueMemo1");
+  };
+  EXPECT_EQ(table("--tool 59 --set PageControl2=Table --set ValueMemo1=70 "
+                  "--set PageControl1=Script --press Try --set PageControl1=Parameters"),
+            "100\t1")
+      << "set by a step";
+  PerformSteps(run, "--key Tab --key Ctrl+A --key 7 --key Space --key 2 --key Return");
+  for (const char* steps : {"--set PageControl1=Script --press Try --set PageControl1=Parameters",
+                            "--set preset_CB=Other --set preset_CB=#1", "--press OK --tool 59"}) {
+    EXPECT_EQ(table(steps), "7 2\n") << steps;
+  }
+  EXPECT_EQ(table("--set preset_CB=Other"), "5\t1");
+  PerformSteps(run, "--set preset_CB=#1 --set PageControl1=Script");
+  run.Set("Memo1", other);
+  EXPECT_EQ(table("--press Try --set PageControl1=Parameters"), "5\t1") << "other options";
+  EXPECT_EQ(table("--set preset_CB=#2 --set preset_CB=#1"), "7 2\n");
+  run.Press("Close");
+}
+
 TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {
   ToolRun run;
   run.Do([] { ActiveDocument().ActiveLayer().CreateEllipse(-30, 40, 20, 10).AddToSelection(); });

@@ -1,4 +1,5 @@
 // The window of the scripts: a preview, and beside it the chosen script's values or its text.
+#include "base/IniFile.h"
 #include "base/TextFile.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
@@ -12,10 +13,13 @@
 #include "ui/UnattendedStep.h"
 #include "ui/ValueGrid.h"
 #include "variable/Lines.h"
+#include "variable/ReplaceAll.h"
 #include "variable/scripts/Script.h"
 #include "variable/scripts/ScriptFiles.h"
 
 namespace variable {
+
+constexpr std::string_view kConfigFile = "C:/Zelk/Zelk/ini/TScripts/Config.ini";
 
 class TScriptsFm2022 : public TForm {
  public:
@@ -45,7 +49,9 @@ class TScriptsFm2022 : public TForm {
   void done(int result) override {
     bool leaves = result == Accepted;
     if (!leaves) Guarded([&] { leaves = MayLeaveScript(); });
-    if (leaves) TForm::done(result);
+    if (!leaves) return;
+    LeaveTable();
+    TForm::done(result);
   }
 
   bool Confirm() override {
@@ -61,9 +67,8 @@ class TScriptsFm2022 : public TForm {
   }
 
   void Settings(SettingsAction action) {
-    const std::string file = SettingsFile("TScripts/Config.ini");
-    SaveLoadFormSettings(*ecUnits, action, file);
-    SaveLoadFormSettings(*preset_CB, action, file);
+    SaveLoadFormSettings(*ecUnits, action, kConfigFile);
+    SaveLoadFormSettings(*preset_CB, action, kConfigFile);
   }
 
  private:
@@ -87,6 +92,7 @@ class TScriptsFm2022 : public TForm {
     Rows table = page.Page(PageControl2, "Table");
     ValueMemoCaption1 = table.Status("ValueMemoCaption1");
     ValueMemo1 = table.Memo("ValueMemo1", {}, &table_, {.code = true});
+    On(ValueMemo1, [this] { tableIsTyped_ = !UnattendedStep::SetsValue(); });
   }
 
   void AddText(Rows page) {
@@ -134,6 +140,7 @@ class TScriptsFm2022 : public TForm {
 
   // The sample stands in where there is no script, or where its file can't be read.
   void OpenChosen() {
+    LeaveTable();
     file_.clear();
     script_ = kSampleScript;
     if (preset_CB->currentIndex() >= 0) {
@@ -153,6 +160,7 @@ class TScriptsFm2022 : public TForm {
     const std::filesystem::path file = NewScriptFile();
     if (std::filesystem::exists(file)) return;
     SaveScript(file, script);
+    if (file_.empty()) file_ = file;  // The table goes with the text that gets its first file.
     ListScripts(file);
     OpenChosen();
   }
@@ -165,8 +173,25 @@ class TScriptsFm2022 : public TForm {
 
   void Save() { file_.empty() ? AddScript(script_) : KeepScript(); }
 
+  // Each script has a table of its own, which fits no other options.
+  std::string TableSection() const {
+    std::string section = file_.filename().string();
+    for (const TOption& option : options_) section += " " + option.Name;
+    return section;
+  }
+
+  void LeaveTable() {
+    if (std::exchange(tableIsTyped_, false))
+      IniWriteString(kConfigFile, TableSection(), "Table", ReplaceAll(table_, "\n", "\\n"));
+  }
+
   void ReadOptions(bool keepTable = false) {
-    options_ = ParseScriptOptions(script_);
+    const ScriptOptions options = ParseScriptOptions(script_);
+    const bool sameNames =
+        std::ranges::equal(options, options_, {}, &TOption::Name, &TOption::Name);
+    // As many others would take its values for their own. A line that lacks one draws nothing.
+    if (!keepTable && !sameNames && options.size() == options_.size()) LeaveTable();
+    options_ = options;
     std::vector<NamedValue> rows;
     std::string names, line;
     QList<qreal> tabs;  // They put each value below its name.
@@ -179,7 +204,14 @@ class TScriptsFm2022 : public TForm {
     QTextOption look = ValueMemo1->document()->defaultTextOption();
     look.setTabArray(tabs);
     ValueMemo1->document()->setDefaultTextOption(look);
-    if (!keepTable) table_ = line + "1";
+    if (!keepTable && !tableIsTyped_) {
+      table_.clear();
+      Guarded([this] {
+        table_ = ReplaceAll(IniReadString(kConfigFile, TableSection(), "Table", ""), "\\n", "\n");
+      });
+      tableIsTyped_ = !table_.empty();
+      if (!tableIsTyped_) table_ = line + "1";
+    }
     ValueListEditor1->SetValues(std::move(rows));
     ValueMemoCaption1->Show(names + TranslateText("Count"));
     ShowVariables();
@@ -250,6 +282,7 @@ class TScriptsFm2022 : public TForm {
   std::string script_, stored_;  // the text, and what its file has
   ScriptOptions options_;        // as the text had them when the values were last shown
   std::string table_;
+  bool tableIsTyped_ = false;  // Steps without a person type nothing that must stay.
   TZelkShapes ScriptShapes;
 
   TZelkPreviewImage* PCC;
