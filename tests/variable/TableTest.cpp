@@ -4,6 +4,7 @@
 #include "base/Message.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
+#include "variable/ReplaceAll.h"
 #include "variable/table/TableEdits.h"
 
 namespace variable {
@@ -180,6 +181,48 @@ TEST(Variables, ATableThatAnotherDeskHasSavedMeanwhileStays) {
   ScratchFolder::Write(kKept, "b\n2");
   PerformSteps(run, "--press ButtonEditBase --press CloseButton --key Escape");
   EXPECT_EQ(ScratchFolder::Read(kKept), "b\n2");
+  run.Tool(50);
+  ScratchFolder::Write(kKept, "c\n3");
+  PerformSteps(run, "--press ButtonEditBase --set StringGrid1[1,1]=4 --press CloseButton");
+  EXPECT_EQ(RowsIn(kKept), (Texts{"0b|", "4|"}));
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/temp/temp.txt.1.bak"), "c\n3");
+  ScratchFolder::Write("C:/Zelk/d.txt", "d\n5");
+  run.Answer(ProductPath("C:/Zelk/d.txt").string());
+  run.Press("ButtonOpenBase");
+  EXPECT_EQ(RowsIn("C:/Zelk/temp/temp.txt.2.bak"), (Texts{"0b|", "4|"}));
+}
+
+TEST(Variables, OnlyATableThatNoFileHoldsIsReplacedAfterAQuestion) {
+  const std::string edit = " --press ButtonEditBase ", close = " --press CloseButton ";
+  const std::string open = " --answer HOME/b.csv --press ButtonOpenBase ";
+  const std::string type = edit + "--set StringGrid1[1,1]=typed" + close;
+  const std::string create = " --press ButtonCreateBaseFromImages ";
+  const std::pair<std::string, bool> cases[] = {
+      {"", true},  // It was kept by a version that did not know of files.
+      {open, false},
+      {open + type, true},
+      {open + edit + "--press QRCode" + close, false},
+      {edit + "--answer HOME/saved --press BaseSaveButton" + close, false},
+      {edit + "--answer HOME/b.csv --press BaseLoadButton" + close, false},
+      {create, false},
+      {create + type, true}};
+  const std::pair<std::string, Texts> replacing[] = {
+      {"--answer HOME/c.csv --answer No --press ButtonOpenBase", {"0c|", "3|"}},
+      {edit + "--answer HOME/c.csv --answer No --press BaseLoadButton" + close, {"0c|", "3|"}},
+      {"--answer No" + create, {"1Image|", "/p/a.png|"}}};
+  for (const auto& [before, asks] : cases) {
+    for (const auto& [replace, replaced] : replacing) {
+      ToolRun run;
+      ScratchFolder::Write(kKept, "a\n1");
+      ScratchFolder::Write("C:/Zelk/b.csv", "b\n2\n\n\n");
+      ScratchFolder::Write("C:/Zelk/c.csv", "c\n3");
+      const std::string home = ProductPath("C:/Zelk").string();
+      const char* start = "--tool 50 --press ButtonResizeForm --set PageControl1=Collection ";
+      PerformSteps(run, start + std::string("--answer /p/a.png --press ButtonAddImage"));
+      PerformSteps(run, ReplaceAll(before + "--key Escape " + start + replace, "HOME", home));
+      EXPECT_EQ(RowsIn(kKept) != replaced, asks) << before << replace;
+    }
+  }
 }
 
 TEST(Variables, TickedImagesBecomeATable) {

@@ -1,5 +1,7 @@
 // The variables window stays beside the drawing: the table's columns and the shapes that they fill
 // on the left, and the options, which can be folded away, on the right.
+#include "base/CatalogFile.h"
+#include "base/IniFile.h"
 #include "base/Paths.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
@@ -211,9 +213,10 @@ class TVariable2014Fm : public TForm {
     row.Choice("CollectionFileNames", std::string_view(),
                {"Do not add file name", "Add short file name", "Add full file name"}, &fileNames_);
     row.Button("ButtonCreateBaseFromImages", "Create database", [this] {
-      if (images_.empty()) return;
+      if (images_.empty() || !AgreesToReplaceTable(VariableTable, filed_)) return;
       VariableTable = TableOfImages(images_, fileNames_);
-      TableChanged();
+      filed_ = FingerprintOf(VariableTable);
+      TableReplaced();
     });
   }
 
@@ -235,14 +238,42 @@ class TVariable2014Fm : public TForm {
   // A file that can't be read is set aside, or the empty table would be written over it.
   void LoadKeptTable() {
     std::string why;
-    if (VariableTable.LoadFromFile(KeptTableFile(), &why)) return;
+    const bool loaded = VariableTable.LoadFromFile(KeptTableFile(), &why);
+    kept_ = FingerprintOf(VariableTable);
+    filed_ = FiledTable();
+    if (loaded) return;
     const std::filesystem::path aside = KeptTableFile() += ".damaged";
     std::filesystem::rename(KeptTableFile(), aside);
     ShowMessage(MessageKind::kWarning,
                 TranslateText("Error opening file!") + "\r" + why + "\r" + aside.string());
   }
 
-  void KeepTable() { unsaved_ = !SaveTable(VariableTable, KeptTableFile()); }
+  static int FiledTable() {
+    return ReadSetting(SettingsFile(VariableConfigFile), "Table", "Filed", 0);
+  }
+  void KeepFiled() const {
+    IniWriteInteger(SettingsFile(VariableConfigFile), "Table", "Filed", filed_);
+  }
+
+  void KeepTable() {
+    unsaved_ = true;
+    Guarded([this] {
+      KeepCopyOfTyped();
+      unsaved_ = !SaveTable(VariableTable, KeptTableFile());
+    });
+    if (unsaved_) return;
+    kept_ = FingerprintOf(VariableTable);
+    KeepFiled();
+  }
+
+  // What another desk has kept there meanwhile would be lost, unless a file holds it.
+  void KeepCopyOfTyped() const {
+    TVariableBase present;
+    const bool isTable = present.LoadFromFile(KeptTableFile());
+    const int fingerprint = FingerprintOf(present);
+    if (!isTable || (fingerprint != 0 && fingerprint != kept_ && fingerprint != FiledTable()))
+      KeepCopy(KeptTableFile());
+  }
 
   void RebuildColumnList() {
     AssignedShapes.assign(VariableTable.ColCount(), {});
@@ -250,21 +281,26 @@ class TVariable2014Fm : public TForm {
     StatusBar1->Show(TranslateText("Rows:") + " " + std::to_string(VariableTable.RowCount()));
   }
 
-  void TableChanged() {
+  void TableReplaced() {
+    kept_ = 0;  // Another desk may still show the former table, so that one stays as a copy too.
     RebuildColumnList();
     KeepTable();
   }
 
   void EditBase() {
     const TVariableBase before = VariableTable;
-    EditVariableTable(VariableTable);
+    const int filedBefore = filed_;
+    EditVariableTable(VariableTable, filed_);
     RebuildColumnList();
-    if (unsaved_ || VariableTable != before) KeepTable();
+    if (unsaved_ || VariableTable != before)
+      KeepTable();
+    else if (filed_ != filedBefore)
+      KeepFiled();
   }
 
   void OpenBase() {
     const std::vector<std::string> files = AskOpen("OpenDialog1", {.filter = kTableFilter});
-    if (!files.empty() && OpenTable(VariableTable, files.front())) TableChanged();
+    if (!files.empty() && OpenTable(VariableTable, filed_, files.front())) TableReplaced();
   }
 
   void AddImages() {
@@ -319,6 +355,8 @@ class TVariable2014Fm : public TForm {
   }
 
   TVariableBase VariableTable;
+  int filed_ = 0;                          // the table that a file holds; see TableEdits.h
+  int kept_ = 0;                           // the fingerprint of the one that was kept last
   bool unsaved_ = false;                   // The table's file could not be written.
   std::vector<Assignment> AssignedShapes;  // one for each column
   MergeSettings settings_;

@@ -1,6 +1,7 @@
 #include "variable/table/TableEdits.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/Message.h"
 #include "base/Numbers.h"
@@ -9,12 +10,34 @@
 
 namespace variable {
 
-bool OpenTable(TVariableBase& table, const std::filesystem::path& file) {
+int FingerprintOf(const TVariableBase& table) {
+  if (table.ColCount() == 0) return 0;
+  int rows = table.RowCount();
+  while (rows > 0 && table.RowIsEmpty(rows - 1)) --rows;
+  std::string texts = std::to_string(rows);
+  for (int column = 0; column < table.ColCount(); ++column) {
+    texts += '\n' + table.GetColName(column);
+    for (int row = 0; row < rows; ++row) texts += '\0' + table.GetCell(column, row);
+  }
+  return static_cast<int>(std::hash<std::string>{}(texts));
+}
+
+bool AgreesToReplaceTable(const TVariableBase& table, int filed) {
+  const int own = FingerprintOf(table);
+  return own == 0 || own == filed ||
+         AskPerson(TranslateText("This table is saved in no file. Replace it?"), Buttons::kYesNo,
+                   Answer::kYes) == Answer::kYes;
+}
+
+bool OpenTable(TVariableBase& table, int& filed, const std::filesystem::path& file) {
   TVariableBase loaded;
   std::string why = TranslateText("The file does not exist.");
   std::error_code unknown;
   if (std::filesystem::exists(file, unknown) && loaded.LoadFromFile(file, &why)) {
+    const int opened = FingerprintOf(loaded);
+    if (opened != FingerprintOf(table) && !AgreesToReplaceTable(table, filed)) return false;
     table = std::move(loaded);
+    filed = opened;
     return true;
   }
   ShowMessage(MessageKind::kWarning, TranslateText("Error opening file!") + "\r" + why);

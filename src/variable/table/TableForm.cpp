@@ -54,9 +54,10 @@ std::string AskColumnName(std::string_view proposal) {
 
 class TVariable2014BaseFm : public TForm {
  public:
-  explicit TVariable2014BaseFm(TVariableBase& table)
+  TVariable2014BaseFm(TVariableBase& table, int& filed)
       : TForm("Variables", {.saveOn = SaveOn::kNever, .size = {810, 700}, .enterApplies = false}),
-        EditorTable(table) {
+        EditorTable(table),
+        filed_(filed) {
     Rows left = Column();
     const Rows tools = left.Tiles(5);
     StringGrid1 = left.Fill("StringGrid1", new TableView(table));
@@ -242,7 +243,7 @@ class TVariable2014BaseFm : public TForm {
     const std::vector<std::string> files = AskOpenFiles({.filter = kTableFilter});
     if (files.empty()) return;
     folder_ = std::filesystem::path(files.front()).parent_path().string();
-    OpenTable(EditorTable, files.front());
+    OpenTable(EditorTable, filed_, files.front());
   }
 
   void SaveBase() {
@@ -253,10 +254,11 @@ class TVariable2014BaseFm : public TForm {
       file += ".txt";  // The file question has not asked about this name.
       if (std::filesystem::exists(file) && !AgreesToReplace(file.filename().string())) return;
     }
-    SaveTable(EditorTable, file);
+    if (SaveTable(EditorTable, file)) filed_ = FingerprintOf(EditorTable);
   }
 
   TVariableBase& EditorTable;
+  int& filed_;
   Generator generator_;
   GeneratedCells generated_;
   std::string find_, replacement_;
@@ -267,10 +269,10 @@ class TVariable2014BaseFm : public TForm {
   TextLabel* StatusBar1;
 };
 
-void EditVariableTable(TVariableBase& table) {
+void EditVariableTable(TVariableBase& table, int& filed) {
   // Without a row there is no cell to type into.
   if (table.ColCount() > 0 && table.RowCount() == 0) table.AddRow();
-  TVariable2014BaseFm{table}.Run();
+  TVariable2014BaseFm{table, filed}.Run();
   const int last = table.RowCount() - 1;
   if (table.RowIsEmpty(last)) table.RemoveRow(last);
 }

@@ -5,6 +5,7 @@
 
 namespace variable {
 
-void EditVariableTable(TVariableBase& table);  // Every change takes effect at once.
+// Every change takes effect at once. `filed` follows what is opened and saved; see TableEdits.h.
+void EditVariableTable(TVariableBase& table, int& filed);
 
 }  // namespace variable
