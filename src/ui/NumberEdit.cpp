@@ -179,7 +179,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
 
   // It happens at the key and not when the field is left, which a click on OK also does.
   void RefuseNumber(std::string_view reason) {
-    number_.SetValue(number_.beforeTyping_);
+    number_.TakeBack();
     refused_ = true;
     ShowError(TranslateText(reason));
     selectAll();  // not before: the field loses its selection to the message
