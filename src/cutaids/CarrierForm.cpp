@@ -1,7 +1,9 @@
 // The window of the carriers. Its open page decides which offsets count.
 #include "bridge/HostState.h"
 #include "cutaids/Carrier.h"
+#include "host/IVGDocument.h"
 #include "ui/Form.h"
+#include "ui/Settings.h"
 #include "ui/TypedChoice.h"
 
 namespace cutaids {
@@ -22,16 +24,18 @@ class TBoundBoxFm : public TForm {
     each.Length("FGapLeft", "Left", &carrier_.offset.left, kSize);
 
     Rows options = Group("Options");
-    auto* merge = options.Check("RemoveInters", "Remove intersections", &carrier_.merge);
+    merge_ = options.Check("RemoveInters", "Remove intersections", &carrier_.merge);
+    TypedChoice::KeepByHand(merge_);
     auto* strokes = options.Check("Strokes", "Strokes", &carrier_.withStrokes);
     for (TZelkSpinEdit* length :
          {options.Length("StrokesLeft", "Left", &carrier_.strokes.left, kSize),
           options.Length("StrokesTop", "Top", &carrier_.strokes.top, kSize),
           options.Length("StrokesRight", "Right", &carrier_.strokes.right, kSize),
           options.Length("StrokesBottom", "Bottom", &carrier_.strokes.bottom, kSize)}) {
-      // Carriers that may become one have no strokes.
-      new TypedChoice(length, merge, false, [this, length] {
-        return carrier_.method == CarrierMethod::kRectangle && length->Value() > 0;
+      // Carriers that may become one have no strokes. Several stay so, or they would overlap.
+      new TypedChoice(length, merge_, [this](double) {
+        const bool counts = isAlone_ && carrier_.method == CarrierMethod::kRectangle;
+        return counts ? std::optional(false) : std::nullopt;
       });
       ChooseWhenTyped(length, strokes);
     }
@@ -42,6 +46,13 @@ class TBoundBoxFm : public TForm {
     EnableWhen(corner, method, {static_cast<int>(CarrierMethod::kCorners)});
     EnableWhen(frame, method, {static_cast<int>(CarrierMethod::kFrame)});
     Buttons(OK.Named("Button1"));
+  }
+
+  // What strokes have unticked for one shape counts only for one.
+  void Loaded() override {
+    if (isAlone_ || carrier_.merge == TickedByHand(merge_)) return;
+    merge_->setChecked(true);
+    SetStored(merge_, false);
   }
 
   bool Confirm() override {
@@ -56,7 +67,9 @@ class TBoundBoxFm : public TForm {
   static constexpr Range kSize{0, 1000};
   CarrierSettings carrier_;
   TNodeSimple offset_;
+  const bool isAlone_ = ActiveDocument().Selection().Count() == 1;
   QTabWidget* PageControl1;
+  QCheckBox* merge_;
 };
 
 void StartCarrier(int) {

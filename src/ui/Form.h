@@ -136,6 +136,7 @@ class TForm : public QDialog, public Rows {
   void ShowWhen(const Controls& controls, std::function<bool()> holds);
   void ApplyRules();
   // Whoever types a number wants it to count: that chooses the button, or ticks the box, beside it.
+  // A 0 asks for nothing.
   void ChooseWhenTyped(const Controls& numbers, QAbstractButton* button);
   void Exclusive(QCheckBox* one, QCheckBox* other);  // always one of the two is ticked
   void InStep(QComboBox* list, QTabWidget* pages);

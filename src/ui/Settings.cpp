@@ -1,6 +1,5 @@
 #include "ui/Settings.h"
 
-#include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QPlainTextEdit>
 #include <QScreen>
@@ -18,6 +17,7 @@ namespace {
 
 constexpr const char* kStored = "stored";
 constexpr const char* kNoItem = "noItem";
+constexpr const char* kByHand = "byHand";
 
 std::string FileOf(const QWidget& window, std::string_view name) {
   return SettingsFile(TypeName(typeid(window)) + "/" + std::string(name));
@@ -63,6 +63,14 @@ void Load(QWidget* control, const std::string& value) {
   } else if (auto* button = qobject_cast<QAbstractButton*>(control)) {
     if (button->isCheckable()) button->setChecked(ReadInteger(value).value_or(button->isChecked()));
   }
+}
+
+void SaveLoadByHand(QAbstractButton* button, int action, const std::string& key, IniFile& file,
+                    std::string_view section) {
+  if (!(action & kSave))
+    return SetTickedByHand(button, button->isChecked() != file.Get(section, key).has_value());
+  file.Erase(section, key);
+  if (button->isChecked() != TickedByHand(button)) file.Set(section, key, "1");
 }
 
 // The control itself comes last.
@@ -120,6 +128,8 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
         Save(one, key, ini, section);
       else if (const auto value = ini.Get(section, key))
         Load(one, *value);
+      if (one->property(kByHand).isValid())
+        SaveLoadByHand(qobject_cast<QAbstractButton*>(one), action, key + "Typed", ini, section);
     }
     if (action & kSave) ini.Write();
   } catch (const std::exception&) {
@@ -135,6 +145,13 @@ SettingsValues ValuesToStore(QWidget& control) {
 }
 
 void SetStored(QWidget* control, bool stored) { control->setProperty(kStored, stored); }
+
+bool TickedByHand(const QAbstractButton* button) {
+  const QVariant byHand = button->property(kByHand);
+  return byHand.isValid() ? byHand.toBool() : button->isChecked();
+}
+
+void SetTickedByHand(QAbstractButton* button, bool ticked) { button->setProperty(kByHand, ticked); }
 
 void SetNoItem(QWidget* list, int item) { list->setProperty(kNoItem, item); }
 

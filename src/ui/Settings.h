@@ -2,7 +2,7 @@
 // them.
 #pragma once
 
-#include <QWidget>
+#include <QAbstractButton>
 #include <string>
 #include <string_view>
 
@@ -35,6 +35,11 @@ int ReadSetting(std::string_view file, std::string_view section, std::string_vie
 
 // Controls are stored unless told otherwise.
 void SetStored(QWidget* control, bool stored);
+
+// How a button stands without what typed numbers have made of it. It is stored with the value, for
+// the buttons of which TypedChoice::KeepByHand keeps it.
+bool TickedByHand(const QAbstractButton* button);
+void SetTickedByHand(QAbstractButton* button, bool ticked);
 
 // Sets the item that a list shows when a settings file says that none is chosen. Without this call
 // the list shows the item with which Rows made it.

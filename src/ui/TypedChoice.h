@@ -1,45 +1,34 @@
-// A typed number chooses the button to which it belongs, or unticks one that would pass it over.
-// Escape, which takes back the number, takes back that choice too. See TForm::ChooseWhenTyped.
+// A typed number makes the choice that lets it count: it ticks or unticks a button, or chooses an
+// item. A 0 asks for nothing. Escape, which takes back the number, takes back the choice too. See
+// TForm::ChooseWhenTyped.
 #pragma once
 
 #include <QAbstractButton>
-#include <QButtonGroup>
+#include <QComboBox>
 #include <functional>
+#include <optional>
 
 #include "ui/NumberEdit.h"
 
 class TypedChoice : public QObject {
  public:
+  // Whether the button is to be ticked for this number, as the field shows it. None: as before.
+  using Wish = std::function<std::optional<bool>(double number)>;
+
   TypedChoice(
-      TZelkSpinEdit* number, QAbstractButton* button, bool ticked = true,
-      const std::function<bool()>& holds = [] { return true; })
-      : QObject(number), button_(button) {
-    connect(number, &TZelkSpinEdit::Typed, this, [=, this] {
-      if (button_->isChecked() == ticked || !holds()) return;
-      former_ = number->Typing() ? Former() : nullptr;  // A step of the arrows is not taken back.
-      button_->click();
-    });
-    connect(number, &TZelkSpinEdit::editingFinished, this, [this, number] {
-      if (!number->Typing()) former_ = nullptr;  // else only another window was looked at
-    });
-    connect(number, &TZelkSpinEdit::TakenBack, this, [this] {
-      if (former_) std::exchange(former_, nullptr)->click();
-    });
-  }
+      TZelkSpinEdit* number, QAbstractButton* button,
+      const Wish& wish = [](double) { return true; });
+  TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item);
+
+  static void KeepByHand(QAbstractButton* button);  // From now on TickedByHand tells it.
 
  private:
-  // A click on it undoes the choice.
-  QAbstractButton* Former() const {
-    if (button_->group()) return button_->group()->checkedButton();
-    if (!button_->autoExclusive()) return button_;
-    const auto beside =
-        button_->parentWidget()->findChildren<QAbstractButton*>(Qt::FindDirectChildrenOnly);
-    for (QAbstractButton* other : beside) {
-      if (other->autoExclusive() && other->isChecked()) return other;
-    }
-    return nullptr;
-  }
+  using WayBack = std::function<void()>;  // to the choice that was there
 
-  QAbstractButton* button_;
-  QAbstractButton* former_ = nullptr;  // until the typing ends
+  TypedChoice(TZelkSpinEdit* number, const std::function<WayBack()>& present,
+              const std::function<bool(double number)>& choose);
+  void TakeBack();
+
+  WayBack before_;        // until the field is left
+  bool stepped_ = false;  // An arrow has changed the number since, which Escape does not take back.
 };

@@ -461,7 +461,9 @@ TEST(Form, WhatIsTypedChoosesItsButton) {
     auto* width = form.Length("Width", "Width", 10, {0.0001, 10000});
     auto* square = form.Check("Square", "Square", true);
     form.ChooseWhenTyped(width, given);
-    new TypedChoice(width, square, false);
+    new TypedChoice(width, square, [](double) { return false; });
+    auto* way = form.Choice("Way", "Way", {"Auto", "Set"});
+    new TypedChoice(width, way, 1);
     form.ShowBeside();
     width->SetValue(20);
     SetControl(form, "Width", "30");
@@ -473,9 +475,11 @@ TEST(Form, WhatIsTypedChoosesItsButton) {
       width->selectAll();
       QApplication::sendEvent(width, &key);
       EXPECT_FALSE(largest || square->isChecked());
+      EXPECT_EQ(way->currentIndex(), 1);
       EXPECT_EQ(width->Value(), 4);
       QApplication::sendEvent(width, back);
       EXPECT_TRUE(largest && square->isChecked());
+      EXPECT_EQ(way->currentIndex(), 0);
     }
     width->stepBy(1);
     QApplication::sendEvent(width, &escape);

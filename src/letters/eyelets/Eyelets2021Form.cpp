@@ -113,7 +113,7 @@ class TEyelets2021Fm : public ApplyForm {
     auto* high = height.Length("ShapeCircleHeight", "Height", &mark.height, {1, 200});
     EnableWhen(high, shape, {static_cast<int>(EyeletShape::kRectangle)});
     auto* lock = height.Toggle("ShapeCircleSizeLock", "Lock", Picture("Lock"), &mark.square);
-    new TypedChoice(high, lock, false);
+    new TypedChoice(high, lock, [](double) { return false; });
   }
 
   void AddWindHoles(Rows rows) {

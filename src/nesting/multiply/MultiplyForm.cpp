@@ -3,6 +3,7 @@
 #include "nesting/multiply/Multiply.h"
 #include "ui/Form.h"
 #include "ui/ToolIcon.h"
+#include "ui/TypedChoice.h"
 #include "ui/WaitForm.h"
 
 namespace nesting {
@@ -14,8 +15,12 @@ class TZelkMultFm : public TForm {
     rows.Length("emMW", "Block width", &block_.width, kLength);
     Rows height = rows.Row();
     auto* fill = height.Check("emFillE", "Fill area", &block_.fill);
-    ChooseWhenTyped(height.Length("emMH", {}, &block_.height, kLength), fill);
-    EnableWhen(rows.Whole("emCC", "Copy count", &block_.count, {1, 5000}), fill, false);
+    // A height may also be typed after the count, and then so many are wanted.
+    new TypedChoice(height.Length("emMH", {}, &block_.height, kLength), fill,
+                    [this](double) { return countTyped_ ? std::nullopt : std::optional(true); });
+    auto* count = rows.Whole("emCC", "Copy count", &block_.count, {1, 5000});
+    connect(count, &TZelkSpinEdit::Typed, this, [this] { countTyped_ = true; });
+    EnableWhen(count, fill, false);
     rows.Length("emDist", "Minimum distance", &block_.distance, kLength);
     auto* method = rows.Choice("MethodCB", {.title = "Method", .boldTitle = true, .picture = 64},
                                {"Simple", "Complex"}, &isComplex_);
@@ -66,6 +71,7 @@ class TZelkMultFm : public TForm {
   }
 
   MultiplyBlock block_;
+  bool countTyped_ = false;
   bool isComplex_ = false;
   SimpleMultiply simple_;
   ComplexMultiply complex_;

@@ -1,0 +1,91 @@
+#include "ui/TypedChoice.h"
+
+#include <QButtonGroup>
+#include <QLineEdit>
+#include <QScopedValueRollback>
+
+#include "base/Numbers.h"
+#include "ui/Settings.h"
+
+namespace {
+
+bool typedChange = false;
+
+// Also where the button is grey: it counts as soon as it is not.
+void Tick(QAbstractButton* button, bool ticked) {
+  if (button->isChecked() == ticked) return;
+  const QScopedValueRollback change(typedChange, true);
+  button->setChecked(ticked);
+  Q_EMIT button->clicked(ticked);
+}
+
+// The button itself, or the one of its group that is chosen in its place.
+QAbstractButton* ChosenBeside(QAbstractButton* button) {
+  QAbstractButton* chosen = button->group() ? button->group()->checkedButton() : nullptr;
+  if (chosen || !button->autoExclusive()) return chosen ? chosen : button;
+  const auto beside =
+      button->parentWidget()->findChildren<QAbstractButton*>(Qt::FindDirectChildrenOnly);
+  for (QAbstractButton* other : beside) {
+    if (other->autoExclusive() && other->isChecked()) return other;
+  }
+  return button;
+}
+
+}  // namespace
+
+TypedChoice::TypedChoice(TZelkSpinEdit* number, QAbstractButton* button, const Wish& wish)
+    : TypedChoice(
+          number,
+          [button]() -> WayBack {
+            QAbstractButton* chosen = ChosenBeside(button);
+            return [chosen, ticked = chosen->isChecked()] { Tick(chosen, ticked); };
+          },
+          [button, wish](double typed) {
+            const std::optional<bool> ticked = wish(typed);
+            if (ticked) Tick(button, *ticked);
+            return ticked.has_value();
+          }) {}
+
+TypedChoice::TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item)
+    : TypedChoice(
+          number,
+          [list]() -> WayBack {
+            return [list, before = list->currentIndex()] { list->setCurrentIndex(before); };
+          },
+          [list, item](double) {
+            list->setCurrentIndex(item);
+            return true;
+          }) {}
+
+TypedChoice::TypedChoice(TZelkSpinEdit* number, const std::function<WayBack()>& present,
+                         const std::function<bool(double)>& choose)
+    : QObject(number) {
+  // Not its value, which may be a limit in place of a typed 0.
+  const auto shown = [number] { return ReadNumber(number->text().toStdString()).value_or(0); };
+  const auto* line = number->findChild<QLineEdit*>();
+  connect(number, &TZelkSpinEdit::Typed, this, [=, this] {
+    if (!before_) before_ = present();
+    if (!number->Typing() && !line->isRedoAvailable()) stepped_ = true;
+    if (shown() == 0 || !choose(shown())) TakeBack();
+  });
+  connect(number, &TZelkSpinEdit::TakenBack, this, [this] {
+    if (!stepped_) TakeBack();
+  });
+  connect(number, &TZelkSpinEdit::editingFinished, this, [=, this] {
+    if (number->Typing()) return;  // Only another window was looked at.
+    if (shown() == 0) TakeBack();  // 0.001 may have become one.
+    before_ = nullptr;
+    stepped_ = false;
+  });
+}
+
+void TypedChoice::KeepByHand(QAbstractButton* button) {
+  SetTickedByHand(button, button->isChecked());
+  connect(button, &QAbstractButton::toggled, button, [button](bool ticked) {
+    if (!typedChange) SetTickedByHand(button, ticked);
+  });
+}
+
+void TypedChoice::TakeBack() {
+  if (before_) before_();
+}
