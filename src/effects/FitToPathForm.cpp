@@ -2,6 +2,7 @@
 #include "base/Translate.h"
 #include "effects/EffectForm.h"
 #include "effects/FitToPath.h"
+#include "ui/TypedChoice.h"
 
 namespace effects {
 
@@ -14,9 +15,8 @@ class TFX11_AlongCurveFm : public OneRunForm {
     rows.Choice("FRotate", "Rotate", {"no", "along curve", "random"}, &fit_.rotation);
     auto distance = rows.Row();
     auto* way = distance.Choice("FDistanceCB", "Distance", {"Auto", "Set"}, &fit_.distance);
-    connect(distance.Length("FDistanceValue", {}, &fit_.distanceValue, {0, 10000}),
-            &TZelkSpinEdit::Typed, way,
-            [way] { way->setCurrentIndex(static_cast<int>(FitDistance::kSet)); });
+    new TypedChoice(distance.Length("FDistanceValue", {}, &fit_.distanceValue, {0, 10000}), way,
+                    static_cast<int>(FitDistance::kSet));
     rows.Units("ecUnits", kUnits, 2);
     AddBarAndApply("ButtonOK");
   }
