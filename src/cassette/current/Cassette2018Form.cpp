@@ -15,6 +15,7 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
+#include "ui/TypedChoice.h"
 
 namespace cassette::current {
 namespace {
@@ -234,12 +235,13 @@ class TCassette2018Fm : public CassetteForm {
     angles.Note("Note: if you enable pass angle: holes, locks and mounts will be disabled.");
     Rows left = angles.Row();
     QCheckBox* leansLeft = left.Check("PassAngleLeftCB", "Left", &typed_.PassAngleLeftCB);
-    ChooseWhenTyped(left.Number("PassAngleLeft", "Angle", &typed_.PassAngleLeft, kSideAngle),
-                    leansLeft);
+    const auto leans = [](double degrees) { return degrees != 90; };
+    new TypedChoice(left.Number("PassAngleLeft", "Angle", &typed_.PassAngleLeft, kSideAngle),
+                    leansLeft, leans);
     Rows right = angles.Row();
     QCheckBox* leansRight = right.Check("PassAngleRightCB", "Right", &typed_.PassAngleRightCB);
-    ChooseWhenTyped(right.Number("PassAngleRight", "Angle", &typed_.PassAngleRight, kSideAngle),
-                    leansRight);
+    new TypedChoice(right.Number("PassAngleRight", "Angle", &typed_.PassAngleRight, kSideAngle),
+                    leansRight, leans);
     QCheckBox* manyGrooves =
         angles.Check("PassAngleMPCB", "Enable multi pass", &typed_.PassAngleMPCB);
     ChooseWhenTyped(
