@@ -71,7 +71,8 @@ void CassetteForm::AddPass(Rows group, DimensionDrawing drawing,
   };
   connect(together, &TZelkSpinEdit::Typed, this, [=, this] {
     const bool undone = line->isRedoAvailable() && !line->isUndoAvailable();
-    typedWidths_[pass].typed = undone ? std::nullopt : std::optional(together->Value());
+    const bool asks = !undone && together->Value() != 0;
+    typedWidths_[pass].typed = asks ? std::optional(together->Value()) : std::nullopt;
     setWhenTyped();
   });
   connect(together, &TZelkSpinEdit::editingFinished, this, setWhenTyped);
