@@ -23,6 +23,14 @@ Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked) {
   return ask ? ask(text, buttons, unasked) : unasked;
 }
 
+bool AgreesToLeave(std::string_view name, const std::function<void()>& save,
+                   std::string_view question) {
+  const Answer answer = AskPerson(TranslateText(question) + " \"" + std::string(name) + "\"?",
+                                  Buttons::kYesNoCancel, Answer::kNo);
+  if (answer == Answer::kYes) save();
+  return answer != Answer::kCancel;
+}
+
 static bool Agrees(const std::string& question) {
   return AskPerson(question, Buttons::kYesNo, Answer::kYes) == Answer::kYes;
 }

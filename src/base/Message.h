@@ -31,6 +31,9 @@ inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, 
 // Asks before something is lost. Steps without a person mean what they do, so they go on with
 // `unasked`, unless a fitting answer is laid down.
 Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked);
+// Asks whether to save what has changed before another one is opened. False: the user stays.
+bool AgreesToLeave(std::string_view name, const std::function<void()>& save,
+                   std::string_view question = "Save the changes to");
 bool AgreesToDelete(std::string_view name);  // Delete "Oak 19"?
 bool AgreesToReplace(std::string_view name);
 bool AgreesToLoseResult();            // of much work by hand, when its window closes

@@ -111,15 +111,12 @@ bool TZelkPlotFm4::ProfileChosen() {
 bool TZelkPlotFm4::AgreesToLeaveProfile() {
   const auto& [name, stored] = storedProfile_;
   if (profile_ == stored) return true;
-  const Answer save =
-      AskPerson(TranslateText("Save the changes to the profile") + " \"" + name + "\"?",
-                Buttons::kYesNoCancel, Answer::kNo);
-  if (save == Answer::kYes) {
+  const auto save = [&] {
     SaveProfile(name, profile_);
     const std::string plotter = plotters_->itemText(shownPlotter_).toStdString();
     IniWriteString(kPlottersFile, plotter, "ProfileName", name);  // It opens with it next time.
-  }
-  return save != Answer::kCancel;
+  };
+  return AgreesToLeave(name, save, "Save the changes to the profile");
 }
 
 void TZelkPlotFm4::LoadProfile() {

@@ -124,11 +124,7 @@ class TScriptsFm2022 : public TForm {
 
   // Asks whether to save a changed text. False: the user goes on with it.
   bool MayLeaveScript() {
-    if (!IsChanged()) return true;
-    const std::string question = TranslateText("Save the changes to") + " \"" + Name() + "\"?";
-    const Answer answer = AskPerson(question, Buttons::kYesNoCancel, Answer::kNo);
-    if (answer == Answer::kYes) Save();
-    return answer != Answer::kCancel;
+    return !IsChanged() || AgreesToLeave(Name(), [this] { Save(); });
   }
 
   void LeaveForChosen() {
