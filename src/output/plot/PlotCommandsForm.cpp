@@ -3,6 +3,7 @@
 
 #include "base/System.h"
 #include "base/Translate.h"
+#include "base/Utf8.h"
 #include "output/plot/Delivery.h"
 #include "output/plot/PlotForm.h"
 #include "output/plot/PlotterForm.h"
@@ -135,7 +136,7 @@ void TZelkPlotFm4::ListProfiles() {
 
 void TZelkPlotFm4::AddProfile() {
   const auto name = AskPresetName(*profiles_, {});
-  if (!name) return;
+  if (!name || (!SameName(*name, storedProfile_.first) && !AgreesToLeaveProfile())) return;
   SaveProfile(*name, profile_);
   ListProfiles();
   ChooseIfListed(profiles_, *name);

@@ -196,6 +196,9 @@ TEST_F(PlotWindow, AsksBeforeAChangedProfileIsLost) {
   Do("--tool 1 --set PageControl1=Prepress --set Mirror=1 --set PageControl1=Main "
      "--set PrinterName=Other");
   EXPECT_EQ(shown(), "Other Vinyl 0") << "Steps load the profile again.";
+  Do("--set PageControl1=Prepress --set Mirror=1 --set PageControl1=Main --answer Felt "
+     "--answer Yes --press ButtonProfileAdd");
+  EXPECT_EQ(Stored(kProfilesFile, "Vinyl", "Mirror"), "1");
 }
 
 TEST_F(PlotWindow, WarnsOfDuplicatesAfterANewStart) {
