@@ -8,6 +8,7 @@
 #include "ui/Form.h"
 #include "ui/Settings.h"
 #include "ui/Text.h"
+#include "ui/UnattendedStep.h"
 
 std::optional<std::string> AskPresetName(const QComboBox& presets, const std::string& proposal,
                                          bool replaces) {
@@ -55,17 +56,35 @@ PresetList::PresetList(TForm& form, PresetOptions options)
   item(options_.names.add, options_.add, &PresetList::Add);
   item(options_.names.remove, options_.remove, &PresetList::Delete);
   item(options_.names.rename, options_.rename, &PresetList::Rename);
-  connect(this, &QComboBox::activated, this, [this] { Guarded([this] { Load(); }); });
+  connect(this, &QComboBox::activated, this, [this] { Guarded([this] { LoadChosen(); }); });
+  // Adding, deleting and renaming give presets other numbers, also where Cancel saves nothing.
+  connect(&form, &QDialog::finished, this, [this] {
+    if (opened_ < 0 && !UnattendedStep::PressesButton()) KeepNumber();
+  });
 }
 
 void PresetList::Hold(const Controls& controls) { held_ = controls.all; }
 
+void PresetList::PassOver(const Controls& controls) {
+  for (QWidget* control : controls.all) {
+    for (const auto& value : ValuesToStore(*control)) unasked_.insert(value);
+  }
+}
+
 void PresetList::Save() { SaveAs(Name()); }
+
+// Unlike Save, it throws when the file can't be written.
+void PresetList::Store(const std::string& name) {
+  IniFile file = IniFile::Read(ProductPath(options_.file));
+  file.Rename(name, name);  // a preset that is replaced may have had other capitals
+  file.Write();
+  SaveAs(name);
+}
 
 // What other windows keep in the same section stays there.
 void PresetList::SaveAs(const std::string& name) {
   for (QWidget* control : held_) SaveLoadFormSettings(*control, kSave, options_.file, name);
-  stored_ = {name, HeldValues()};
+  Remember(name);
 }
 
 SettingsValues PresetList::HeldValues() const {
@@ -74,15 +93,40 @@ SettingsValues PresetList::HeldValues() const {
   return values;
 }
 
+void PresetList::Remember(const std::string& name) {
+  stored_ = {name, HeldValues()};
+  unasked_ = {stored_.second.begin(), stored_.second.end()};
+}
+
 void PresetList::Load() {
   form_.Filling([this] {
     for (QWidget* control : held_) SaveLoadFormSettings(*control, kLoad, options_.file, Name());
   });
   form_.ValuesLoaded();
-  stored_ = {Name(), HeldValues()};
+  Remember(Name());
   // What the preset lacks stays on the screen as it was, and closing the window must save it.
   const IniFile file = ReadPresets(options_.file);
   std::erase_if(stored_.second, [&](const auto& value) { return !file.Get(Name(), value.first); });
+}
+
+// Whoever chooses the same one again has only looked at the list. Steps without a person mean a
+// choice to load its values.
+void PresetList::LoadChosen() {
+  const std::string chosen = Name(), former = stored_.first;
+  if (chosen == former && !UnattendedStep::SetsValue()) return;
+  setCurrentText(FromUtf8(former));  // It stays chosen unless the user leaves it.
+  if (!MayLeave()) return;
+  setCurrentText(FromUtf8(chosen));
+  Load();
+}
+
+// Another unit is no change to save. The names of all lists of units end with that word.
+bool PresetList::MayLeave() {
+  const bool changed = std::ranges::any_of(HeldValues(), [this](const auto& value) {
+    return !value.first.ends_with("Units") && !unasked_.contains(value);
+  });
+  const std::string name = stored_.first;
+  return !changed || AgreesToLeave(name, [&] { Store(name); });
 }
 
 void PresetList::Choose(int number) {
@@ -101,10 +145,14 @@ void PresetList::Open() {
 void PresetList::Close() {
   const bool changed = stored_ != std::pair(Name(), HeldValues());
   if (changed) Save();
-  if (!changed && currentIndex() == opened_) return;
+  if (changed || currentIndex() != opened_) KeepNumber();
+}
+
+void PresetList::KeepNumber() {
   Refill(Name());
-  if (ReadSetting(options_.chosen, options_.section, options_.key, 0) != currentIndex())
-    IniWriteInteger(options_.chosen, options_.section, options_.key, currentIndex());
+  opened_ = currentIndex();
+  if (ReadSetting(options_.chosen, options_.section, options_.key, 0) != opened_)
+    IniWriteInteger(options_.chosen, options_.section, options_.key, opened_);
 }
 
 void PresetList::Refill(const std::string& chosen) {
@@ -127,11 +175,8 @@ void PresetList::Refill(const std::string& chosen) {
 void PresetList::Add() {
   const std::string proposal = options_.proposal.empty() ? "" : Name() + options_.proposal;
   const std::string name = AskPresetName(*this, proposal, options_.replaces).value_or(Name());
-  if (name == Name()) return;
-  IniFile file = IniFile::Read(ProductPath(options_.file));
-  file.Rename(name, name);  // a preset that is replaced may have had other capitals
-  file.Write();
-  SaveAs(name);
+  if (name == Name() || (!SameName(name, Name()) && !MayLeave())) return;
+  Store(name);
   Refill(name);
 }
 

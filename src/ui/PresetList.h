@@ -10,6 +10,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -67,22 +68,32 @@ class PresetList : public ItemList {
   void Save();              // the values on the screen, under the present name
   void Load();              // the chosen one
 
+  // What these show now is no change of the user's: the window has set it by itself, or it is only
+  // a look at something else. So nobody is asked to save it before another preset is chosen.
+  void PassOver(const Controls& controls);
+
   // The window calls these when it opens and closes; they load and save the chosen preset.
   void Open();
   void Close();
 
  private:
+  void LoadChosen();
+  bool MayLeave();
   void Add();
   void Delete();
   void Rename();
+  void Store(const std::string& name);
   void SaveAs(const std::string& name);
   void Refill(const std::string& chosen);
+  void KeepNumber();
   SettingsValues HeldValues() const;
+  void Remember(const std::string& name);  // that this preset has the values on the screen
 
   TForm& form_;
   PresetOptions options_;
   PopupMenu* menu_;
   std::vector<QWidget*> held_;
   std::pair<std::string, SettingsValues> stored_;  // the preset as the file held it last
-  int opened_ = -1;                                // its number at the opening
+  std::set<SettingsValues::value_type> unasked_;   // the same in full, and what was passed over
+  int opened_ = -1;  // the number by which the settings know the chosen one, if they do
 };
