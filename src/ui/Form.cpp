@@ -478,7 +478,11 @@ void TForm::Exclusive(QCheckBox* one, QCheckBox* other) {
 
 void TForm::InStep(QComboBox* list, QTabWidget* pages) {
   connect(list, &QComboBox::currentIndexChanged, pages, &QTabWidget::setCurrentIndex);
-  connect(pages, &QTabWidget::currentChanged, list, &QComboBox::setCurrentIndex);
+  connect(pages, &QTabWidget::currentChanged, list, [=, this](int page) {
+    if (list->currentIndex() == page) return;
+    list->setCurrentIndex(page);
+    if (presets_) presets_->PassOver(list);  // Whoever turns a page may only look at it.
+  });
 }
 
 void ForgetForms() {
