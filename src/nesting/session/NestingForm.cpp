@@ -293,10 +293,10 @@ void NestingForm::FollowContainerBox() {
 }
 
 bool NestingForm::Apply() {
-  preset_CB->Save();
   TNestParameters& parameters = nesting_.job.NestParams;
   parameters = Parameters();
   Filling([&] { Distance->SetValue(parameters.DistanceD); });
+  preset_CB->Save();
   ButtonStop->setText(Caption(parameters.G_Enable ? "Skip searching." : "Stop."));
   StatusText->setText(Translated("Wait..."));
   bool stopped = true;
@@ -366,6 +366,7 @@ void NestingForm::ShowLayout() {
   if (hadContainer_ && !Choices()[SelectedLast()].UseShapeAsContainer) {
     hadContainer_ = false;
     Filling([this] { Use_Last_As_Container->setChecked(false); });
+    preset_CB->PassOver(Use_Last_As_Container);
   }
   if (nesting_.Applied) ArrangeSheets(nesting_);
   picture_->ShowLayout();
