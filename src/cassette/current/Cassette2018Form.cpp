@@ -79,7 +79,7 @@ class TCassette2018Fm : public CassetteForm {
     Rows left = WithName("PanelMethod", Column());
     Rows options = WithName("PanelOptions", Column());
     Rows advanced = WithName("PanelAdvanced", Column());
-    PresetList* presets = AddPresets(left);
+    preset_CB = AddPresets(left);
     QWidget* method = AddMethod(left);
     AddPreview(left);
     AddOptions(options);
@@ -90,7 +90,7 @@ class TCassette2018Fm : public CassetteForm {
     });
     Action("ButtonApply", "Apply", [this] { Apply(); });
     Buttons(OK, Cancel);
-    presets->Hold({method, options, advanced});
+    preset_CB->Hold({method, options, advanced});
     AddPageRules();
     AddFieldRules();
   }
@@ -100,7 +100,11 @@ class TCassette2018Fm : public CassetteForm {
     D2LocksClick();
   }
 
-  void ValuesChanged() override { DrawPatternSizeCaption(); }
+  // The joints are those of one drawn shape, which no preset brings back.
+  void ValuesChanged() override {
+    DrawPatternSizeCaption();
+    preset_CB->PassOver({CustomEdgeCB, CustomEdgeStart, CustomEdgeEnd});
+  }
 
   bool Confirm() override {
     Apply();
@@ -422,6 +426,7 @@ class TCassette2018Fm : public CassetteForm {
   bool autoCreate_ = false;
   std::optional<bool> holesFree_;  // what the lock boxes say; none after the choice of a method
 
+  PresetList* preset_CB;
   TZelkPreviewImage* PreviewImage;
   TextLabel *sizeCaption_, *sampleCaption_;
   QTabWidget* PageControl1;
