@@ -14,7 +14,7 @@ constexpr std::string_view kFile = "C:\\Zelk\\Zelk\\ini\\TDoorPanels\\Profiles.i
 
 class TDoorPanelsFm : public TForm {
  public:
-  TDoorPanelsFm() : TForm("Door panels") {
+  explicit TDoorPanelsFm(FormOptions options = {}) : TForm("Door panels", options) {
     preset_CB = Presets("preset_CB", {.file = "TDoorPanels/Profiles.ini", .sorted = true});
     auto size = Group("Size");
     DW = size.Length("DW", "Width", 1000, {1, 10000});
@@ -22,9 +22,29 @@ class TDoorPanelsFm : public TForm {
     preset_CB->Hold({size});
   }
   void Menu(const char* item) { preset_CB->Menu()->findChild<QAction*>(item)->trigger(); }
+  void Choose(const QString& preset) {
+    preset_CB->setCurrentText(preset);
+    Q_EMIT preset_CB->activated(preset_CB->currentIndex());
+  }
 
   PresetList* preset_CB;
   TZelkSpinEdit* DW;
+};
+
+// It saves nothing unless it is closed with OK, and turning its page chooses the method.
+class TPagesFm : public TDoorPanelsFm {
+ public:
+  TPagesFm() : TDoorPanelsFm({.saveOn = SaveOn::kOk}) {
+    auto* method = Choice("Method", "Method", {"1", "2"});
+    pages = Pages("MethodPage");
+    for (const char* caption : {"1", "2"}) Page(pages, caption);
+    InStep(method, pages);
+    units = Units("ecUnits", {"mm", "inch"}, 2);
+    preset_CB->Hold({DW, method, units});
+  }
+
+  QTabWidget* pages;
+  UnitList* units;
 };
 
 class Presets : public testing::Test {
@@ -35,14 +55,18 @@ class Presets : public testing::Test {
       return name;
     };
     CurrentQuestioner().message = [this](auto, auto, auto) { return answer; };
-    CurrentQuestioner().person = [this](auto, auto, auto) { return answer; };
+    CurrentQuestioner().person = [this](auto text, auto, auto) {
+      question = text;
+      return answer;
+    };
   }
   ~Presets() override { CurrentQuestioner() = {}; }
 
   // Opens the window, works in it and closes it.
-  void Use(const std::function<void(TDoorPanelsFm&)>& work) {
+  template <class Form = TDoorPanelsFm>
+  void Use(const auto& work) {
     InWindowsThread([&] {
-      TDoorPanelsFm form;
+      Form form;
       form.ShowBeside();
       work(form);
       form.close();
@@ -52,7 +76,7 @@ class Presets : public testing::Test {
 
   const ScratchFolder scratch;
   std::optional<std::string> name;
-  std::string proposed;
+  std::string proposed, question;
   Answer answer = Answer::kYes;
 };
 
@@ -135,6 +159,50 @@ TEST_F(Presets, WhatAnotherWindowHasSavedMeanwhileStays) {
   scratch.Write(kFile, "[a]\r\nDW=1\r\n");
   Use([&](TDoorPanelsFm&) { scratch.Write(kFile, "[b]\r\nDW=2\r\n"); });
   EXPECT_EQ(scratch.Read(kFile), "[b]\r\nDW=2\r\n");
+}
+
+TEST_F(Presets, AskBeforeWhatWasTypedIsLost) {
+  using Work = std::function<void(TPagesFm&)>;
+  const Work chooseOther = [](TPagesFm& form) { form.Choose("b"); };
+  const Work chooseSame = [](TPagesFm& form) { form.Choose("a"); };
+  const Work add = [](TPagesFm& form) { form.Menu("PresetAdd"); };
+  const Work look = [](TPagesFm& form) {
+    form.pages->setCurrentIndex(1);
+    form.units->setCurrentIndex(1);
+    form.Choose("b");
+  };
+  const struct {
+    Work leave;
+    double typed;
+    Answer answer;
+    bool asks;
+    double stored, shown;  // in the former preset, and in the window
+    const char* next;      // opens next time
+  } cases[] = {{chooseOther, 600, Answer::kYes, true, 600, 2, "a"},
+               {chooseOther, 600, Answer::kNo, true, 1.5, 2, "a"},
+               {chooseOther, 600, Answer::kCancel, true, 1.5, 600, "a"},
+               {chooseOther, 1.5, Answer::kCancel, false, 1.5, 2, "a"},
+               {chooseSame, 600, Answer::kCancel, false, 1.5, 600, "a"},
+               {add, 600, Answer::kYes, true, 600, 600, "Bath"},
+               {add, 600, Answer::kNo, true, 1.5, 600, "Bath"},
+               {add, 600, Answer::kCancel, true, 1.5, 600, "a"},
+               {look, 1.5, Answer::kCancel, false, 1.5, 2, "a"}};
+  name = "Bath";
+  for (const auto& row : cases) {
+    SCOPED_TRACE(&row - cases);
+    scratch.Write(kFile, "[a]\r\nDW=1.50\r\n[b]\r\nDW=2\r\n");  // without the other values
+    IniWriteInteger("C:\\Zelk\\Zelk\\ini\\TDoorPanels\\Config.ini", "Main", "Selected", 0);
+    answer = row.answer;
+    question.clear();
+    Use<TPagesFm>([&](TPagesFm& form) {
+      form.DW->SetValue(row.typed);
+      row.leave(form);
+      EXPECT_EQ(form.DW->Value(), row.shown);
+    });
+    EXPECT_EQ(question, row.asks ? "Save the changes to \"a\"?" : "");
+    EXPECT_EQ(Width("a"), row.stored);
+    Use<TPagesFm>([&](TPagesFm& form) { EXPECT_EQ(form.preset_CB->Name(), row.next); });
+  }
 }
 
 // A second desk chooses and deletes presets while this window is open.
