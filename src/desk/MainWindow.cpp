@@ -305,16 +305,7 @@ bool MainWindow::SaveAs() {
                                    .filter = kWritable,
                                    .folder = file_.parent_path().string(),
                                    .name = name.string()});
-  if (!chosen) return false;
-  fs::path file = *chosen;
-  if (!SameName(file.extension().string(), ".svg")) {
-    file += ".svg";  // the dialog has not asked about this one
-    const std::string question = "Replace " + file.filename().string() + "?";
-    if (fs::exists(file) &&
-        ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNo) != Answer::kYes)
-      return false;
-  }
-  return SaveTo(file);
+  return chosen && SaveTo(*chosen);
 }
 
 bool MainWindow::SaveTo(const fs::path& file) {
