@@ -109,11 +109,11 @@ QString EndingOf(const QString& filter) {
 }
 
 // Whether a new file is named as machines and other programs want it: "sign.tap", "plate.u00",
-// "x.nc1" or "O1234.001". What follows the point in "Front 12.5" or "plate.v2" is no ending.
-bool HasForeignEnding(const QString& name) {
-  static const QRegularExpression kEnding(R"(\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|\pL\d*\.0\d\d$)",
+// "x.nc1", "O1234.001" or "1234.001". What follows the point in "Front 12.5" or "plate.v2" is none.
+bool HasForeignEnding(const QString& file) {
+  static const QRegularExpression kEnding(R"(\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)",
                                           QRegularExpression::CaseInsensitiveOption);
-  return name.contains(kEnding);
+  return file.contains(kEnding);
 }
 
 // A file that is there keeps its name, or a machine would go on with the former program.

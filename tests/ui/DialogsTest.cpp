@@ -52,7 +52,8 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
                                                        {"sign.1.NC", "sign.1.NC"},
                                                        {"plate.u00", "plate.u00"},
                                                        {"x.nc1", "x.nc1"},
-                                                       {"O1234.001", "O1234.001"}};
+                                                       {"O1234.001", "O1234.001"},
+                                                       {"1234.001", "1234.001"}};
   for (const auto& [typed, name] : cases) {
     ask(typed, true);
     EXPECT_EQ(answer, (folder / name).string());
