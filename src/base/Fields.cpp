@@ -2,24 +2,10 @@
 
 #include <algorithm>
 #include <stdexcept>
-#include <utility>
 
 #include "base/Numbers.h"
 #include "base/Translate.h"
 #include "base/Utf8.h"
-
-// The user's own separator counts first.
-static char DecimalSeparatorIn(const std::vector<std::string>& numbers) {
-  const char own = DecimalSeparator(), other = own == '.' ? ',' : '.';
-  for (const auto& [separator, grouping] : {std::pair(own, other), {other, own}}) {
-    const auto partsDecimals = [&](const std::string& number) {
-      return number.find(separator) != number.npos && ReadNumber(number) &&
-             !LooksGrouped(number, grouping);
-    };
-    if (std::ranges::any_of(numbers, partsDecimals)) return separator;
-  }
-  return own;
-}
 
 std::vector<std::string> FieldsOf(std::string_view line, std::size_t most) {
   if (line.find('\t') != std::string_view::npos) return SplitText(line, '\t');
@@ -35,7 +21,13 @@ std::vector<std::string> FieldsOf(std::string_view line, std::size_t most) {
 }
 
 void RefuseGrouped(const std::vector<std::string>& numbers) {
-  const char decimal = DecimalSeparatorIn(numbers);
+  const auto partsDecimals = [&](char mark, char other) {
+    return std::ranges::any_of(numbers, [&](const std::string& number) {
+      return number.find(mark) != number.npos && !LooksGrouped(number, other);
+    });
+  };
+  const char own = DecimalSeparator(), other = own == '.' ? ',' : '.';
+  const char decimal = !partsDecimals(own, other) && partsDecimals(other, own) ? other : own;
   for (const std::string& number : numbers) {
     if (LooksGrouped(number, decimal)) RefuseNumber(number);
   }

@@ -4,7 +4,6 @@
 
 #include "base/Fields.h"
 #include "base/Numbers.h"
-#include "base/Units.h"
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
@@ -29,11 +28,7 @@ std::vector<std::string> ListedFields(std::string_view line, ListedKind kind) {
 
 // Spreadsheets also show 1300 as "1 300", "1'300" or "1300 mm".
 bool IsMeantAsNumber(std::string_view field) {
-  const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
-  field = Trim(field);
-  const auto unit = std::ranges::find_if(field, isLetter);
-  return !field.empty() && field[0] >= '0' && field[0] <= '9' &&
-         (unit == field.end() || FindUnit({unit, field.end()}));
+  return Trim(field).find_first_of("0123456789.,") == 0;
 }
 
 CurveData RingSector(TNodeSimple centre, double outer, double inner, double sweep) {
@@ -113,7 +108,7 @@ void RequirePlainNumbers(std::string_view text, ListedKind kind) {
   std::vector<std::string> sizes;
   for (const std::string& line : SplitText(text, '\n')) {
     const std::vector<std::string> fields = ListedFields(line, kind);
-    if (!std::all_of(fields.begin(), fields.begin() + kCount + 1, IsMeantAsNumber)) continue;
+    if (!std::all_of(fields.begin(), fields.begin() + kColor, IsMeantAsNumber)) continue;
     for (const Field size : {kWidth, kHeight}) {
       if (!ReadNumber(fields[size])) RefuseNumber(fields[size]);
       sizes.push_back(fields[size]);
