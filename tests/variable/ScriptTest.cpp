@@ -240,7 +240,7 @@ TEST(Scripts, ATypedTableStaysWithItsScript) {
   EXPECT_EQ(table("--set preset_CB=Other"), "5\t1");
   PerformSteps(run, "--set preset_CB=#1 --set PageControl1=Script");
   run.Set("Memo1", other);
-  EXPECT_EQ(table("--press Try --set PageControl1=Parameters"), "5\t1") << "other options";
+  EXPECT_EQ(table("--press Try --set PageControl1=Parameters"), "7 2\n") << "another option";
   EXPECT_EQ(table("--set preset_CB=#2 --set preset_CB=#1"), "7 2\n");
   run.Press("Close");
 }

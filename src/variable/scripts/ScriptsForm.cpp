@@ -147,6 +147,7 @@ class TScriptsFm2022 : public TForm {
         file_ = file;
       });
     }
+    ComeBackToTable();
     ShowVariables();  // The memo writes some signs in its own way.
     stored_ = script_;
     Try();
@@ -169,25 +170,24 @@ class TScriptsFm2022 : public TForm {
 
   void Save() { file_.empty() ? AddScript(script_) : KeepScript(); }
 
-  // Each script has a table of its own, which fits no other options.
-  std::string TableSection() const {
-    std::string section = file_.filename().string();
-    for (const TOption& option : options_) section += " " + option.Name;
-    return section;
+  // Each script has a table of its own.
+  std::string TableSection() const { return "Table " + file_.filename().string(); }
+
+  void LeaveTable() const {
+    if (tableIsTyped_)
+      IniWriteString(kConfigFile, TableSection(), "Lines", ReplaceAll(table_, "\n", "\\n"));
   }
 
-  void LeaveTable() {
-    if (std::exchange(tableIsTyped_, false))
-      IniWriteString(kConfigFile, TableSection(), "Table", ReplaceAll(table_, "\n", "\\n"));
+  void ComeBackToTable() {
+    table_.clear();
+    Guarded([this] {
+      table_ = ReplaceAll(IniReadString(kConfigFile, TableSection(), "Lines", ""), "\\n", "\n");
+    });
+    tableIsTyped_ = !table_.empty();
   }
 
   void ReadOptions(bool keepTable = false) {
-    const ScriptOptions options = ParseScriptOptions(script_);
-    const bool sameNames =
-        std::ranges::equal(options, options_, {}, &TOption::Name, &TOption::Name);
-    // As many others would take its values for their own. A line that lacks one draws nothing.
-    if (!keepTable && !sameNames && options.size() == options_.size()) LeaveTable();
-    options_ = options;
+    options_ = ParseScriptOptions(script_);
     std::vector<NamedValue> rows;
     std::string names, line;
     QList<qreal> tabs;  // They put each value below its name.
@@ -200,14 +200,7 @@ class TScriptsFm2022 : public TForm {
     QTextOption look = ValueMemo1->document()->defaultTextOption();
     look.setTabArray(tabs);
     ValueMemo1->document()->setDefaultTextOption(look);
-    if (!keepTable && !tableIsTyped_) {
-      table_.clear();
-      Guarded([this] {
-        table_ = ReplaceAll(IniReadString(kConfigFile, TableSection(), "Table", ""), "\\n", "\n");
-      });
-      tableIsTyped_ = !table_.empty();
-      if (!tableIsTyped_) table_ = line + "1";
-    }
+    if (!keepTable && !tableIsTyped_) table_ = line + "1";
     ValueListEditor1->SetValues(std::move(rows));
     ValueMemoCaption1->Show(names + TranslateText("Count"));
     ShowVariables();
