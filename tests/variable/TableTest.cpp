@@ -198,7 +198,7 @@ TEST(Variables, OnlyATableThatNoFileHoldsIsReplacedAfterAQuestion) {
   const std::string type = edit + "--set StringGrid1[1,1]=typed" + close;
   const std::string create = " --press ButtonCreateBaseFromImages ";
   const std::pair<std::string, bool> cases[] = {
-      {"", true},  // It was kept by a version that did not know of files.
+      {"", false},  // An older version has kept it, so that it may well be in a file.
       {open, false},
       {open + type, true},
       {open + edit + "--press QRCode" + close, false},

@@ -213,9 +213,8 @@ class TVariable2014Fm : public TForm {
     row.Choice("CollectionFileNames", std::string_view(),
                {"Do not add file name", "Add short file name", "Add full file name"}, &fileNames_);
     row.Button("ButtonCreateBaseFromImages", "Create database", [this] {
-      if (images_.empty() || !AgreesToReplaceTable(VariableTable, filed_)) return;
+      if (images_.empty() || (typed_ && !AgreesToReplaceTyped())) return;
       VariableTable = TableOfImages(images_, fileNames_);
-      filed_ = FingerprintOf(VariableTable);
       TableReplaced();
     });
   }
@@ -238,9 +237,9 @@ class TVariable2014Fm : public TForm {
   // A file that can't be read is set aside, or the empty table would be written over it.
   void LoadKeptTable() {
     std::string why;
+    kept_ = KeptTime();
     const bool loaded = VariableTable.LoadFromFile(KeptTableFile(), &why);
-    kept_ = FingerprintOf(VariableTable);
-    filed_ = FiledTable();
+    typed_ = VariableTable.ColCount() > 0 && KeptIsTyped(false);
     if (loaded) return;
     const std::filesystem::path aside = KeptTableFile() += ".damaged";
     std::filesystem::rename(KeptTableFile(), aside);
@@ -248,31 +247,27 @@ class TVariable2014Fm : public TForm {
                 TranslateText("Error opening file!") + "\r" + why + "\r" + aside.string());
   }
 
-  static int FiledTable() {
-    return ReadSetting(SettingsFile(VariableConfigFile), "Table", "Filed", 0);
-  }
-  void KeepFiled() const {
-    IniWriteInteger(SettingsFile(VariableConfigFile), "Table", "Filed", filed_);
+  // An older version did not tell. Its table goes without a question, but stays as a copy.
+  static bool KeptIsTyped(bool otherwise) {
+    return ReadSetting(SettingsFile(VariableConfigFile), "Table", "Typed", otherwise) != 0;
   }
 
+  static std::filesystem::file_time_type KeptTime() {
+    std::error_code missing;
+    return std::filesystem::last_write_time(KeptTableFile(), missing);
+  }
+
+  // What another desk has typed meanwhile stays as a copy too.
   void KeepTable() {
     unsaved_ = true;
     Guarded([this] {
-      KeepCopyOfTyped();
+      if (KeptTime() != kept_ && std::filesystem::exists(KeptTableFile()) && KeptIsTyped(true))
+        KeepCopy(KeptTableFile());
       unsaved_ = !SaveTable(VariableTable, KeptTableFile());
     });
     if (unsaved_) return;
-    kept_ = FingerprintOf(VariableTable);
-    KeepFiled();
-  }
-
-  // What another desk has kept there meanwhile would be lost, unless a file holds it.
-  void KeepCopyOfTyped() const {
-    TVariableBase present;
-    const bool isTable = present.LoadFromFile(KeptTableFile());
-    const int fingerprint = FingerprintOf(present);
-    if (!isTable || (fingerprint != 0 && fingerprint != kept_ && fingerprint != FiledTable()))
-      KeepCopy(KeptTableFile());
+    kept_ = KeptTime();
+    IniWriteInteger(SettingsFile(VariableConfigFile), "Table", "Typed", typed_);
   }
 
   void RebuildColumnList() {
@@ -282,25 +277,24 @@ class TVariable2014Fm : public TForm {
   }
 
   void TableReplaced() {
-    kept_ = 0;  // Another desk may still show the former table, so that one stays as a copy too.
+    typed_ = false;
+    kept_ = {};  // Another desk may still show the former table, so that one stays as a copy too.
     RebuildColumnList();
     KeepTable();
   }
 
   void EditBase() {
     const TVariableBase before = VariableTable;
-    const int filedBefore = filed_;
-    EditVariableTable(VariableTable, filed_);
+    TVariableBase filed = typed_ ? TVariableBase() : before;
+    EditVariableTable(VariableTable, filed);
     RebuildColumnList();
-    if (unsaved_ || VariableTable != before)
-      KeepTable();
-    else if (filed_ != filedBefore)
-      KeepFiled();
+    const bool wasTyped = std::exchange(typed_, IsTyped(VariableTable, filed));
+    if (unsaved_ || VariableTable != before || typed_ != wasTyped) KeepTable();
   }
 
   void OpenBase() {
     const std::vector<std::string> files = AskOpen("OpenDialog1", {.filter = kTableFilter});
-    if (!files.empty() && OpenTable(VariableTable, filed_, files.front())) TableReplaced();
+    if (!files.empty() && OpenTable(VariableTable, typed_, files.front())) TableReplaced();
   }
 
   void AddImages() {
@@ -355,8 +349,8 @@ class TVariable2014Fm : public TForm {
   }
 
   TVariableBase VariableTable;
-  int filed_ = 0;                          // the table that a file holds; see TableEdits.h
-  int kept_ = 0;                           // the fingerprint of the one that was kept last
+  bool typed_ = false;                     // The table is in no file of the user's.
+  std::filesystem::file_time_type kept_;   // when this desk's table was kept
   bool unsaved_ = false;                   // The table's file could not be written.
   std::vector<Assignment> AssignedShapes;  // one for each column
   MergeSettings settings_;

@@ -1,7 +1,6 @@
 #include "variable/table/TableEdits.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "base/Message.h"
 #include "base/Numbers.h"
@@ -10,34 +9,30 @@
 
 namespace variable {
 
-int FingerprintOf(const TVariableBase& table) {
-  if (table.ColCount() == 0) return 0;
-  int rows = table.RowCount();
-  while (rows > 0 && table.RowIsEmpty(rows - 1)) --rows;
-  std::string texts = std::to_string(rows);
+bool IsTyped(const TVariableBase& table, const TVariableBase& filed) {
+  if (table.ColCount() != filed.ColCount()) return table.ColCount() > 0;
+  const int rows = std::max(table.RowCount(), filed.RowCount());  // The last ones may be empty.
   for (int column = 0; column < table.ColCount(); ++column) {
-    texts += '\n' + table.GetColName(column);
-    for (int row = 0; row < rows; ++row) texts += '\0' + table.GetCell(column, row);
+    if (table.GetColName(column) != filed.GetColName(column)) return true;
+    for (int row = 0; row < rows; ++row) {
+      if (table.GetCell(column, row) != filed.GetCell(column, row)) return true;
+    }
   }
-  return static_cast<int>(std::hash<std::string>{}(texts));
+  return false;
 }
 
-bool AgreesToReplaceTable(const TVariableBase& table, int filed) {
-  const int own = FingerprintOf(table);
-  return own == 0 || own == filed ||
-         AskPerson(TranslateText("This table is saved in no file. Replace it?"), Buttons::kYesNo,
+bool AgreesToReplaceTyped() {
+  return AskPerson(TranslateText("This table is saved in no file. Replace it?"), Buttons::kYesNo,
                    Answer::kYes) == Answer::kYes;
 }
 
-bool OpenTable(TVariableBase& table, int& filed, const std::filesystem::path& file) {
+bool OpenTable(TVariableBase& table, bool isTyped, const std::filesystem::path& file) {
   TVariableBase loaded;
   std::string why = TranslateText("The file does not exist.");
   std::error_code unknown;
   if (std::filesystem::exists(file, unknown) && loaded.LoadFromFile(file, &why)) {
-    const int opened = FingerprintOf(loaded);
-    if (opened != FingerprintOf(table) && !AgreesToReplaceTable(table, filed)) return false;
+    if (isTyped && !AgreesToReplaceTyped()) return false;
     table = std::move(loaded);
-    filed = opened;
     return true;
   }
   ShowMessage(MessageKind::kWarning, TranslateText("Error opening file!") + "\r" + why);

@@ -11,16 +11,13 @@ namespace variable {
 inline constexpr const char* kTableFilter = "CSV, TXT|*.csv;*.txt";
 inline constexpr const char* kImageFilter = "Images|*.jpg;*.bmp;*.png";
 
-// A number by which the texts of a table are known again, or 0 without columns. Types and empty
-// rows at the end don't count.
-int FingerprintOf(const TVariableBase& table);
-
-// Asks before a table goes that no file of the user's holds. `filed` is the fingerprint of the one
-// that is known to be in a file, or to be made from pictures.
-bool AgreesToReplaceTable(const TVariableBase& table, int filed);
+// Whether the table has other texts than `filed`, which is how a file holds it. The types of its
+// columns are soon chosen again.
+bool IsTyped(const TVariableBase& table, const TVariableBase& filed);
+bool AgreesToReplaceTyped();
 
 // These tell the user of a failure, and then return false. The table stays as it was.
-bool OpenTable(TVariableBase& table, int& filed, const std::filesystem::path& file);
+bool OpenTable(TVariableBase& table, bool isTyped, const std::filesystem::path& file);
 bool SaveTable(const TVariableBase& table, const std::filesystem::path& file);
 
 // All four sides belong to it.

@@ -54,7 +54,7 @@ std::string AskColumnName(std::string_view proposal) {
 
 class TVariable2014BaseFm : public TForm {
  public:
-  TVariable2014BaseFm(TVariableBase& table, int& filed)
+  TVariable2014BaseFm(TVariableBase& table, TVariableBase& filed)
       : TForm("Variables", {.saveOn = SaveOn::kNever, .size = {810, 700}, .enterApplies = false}),
         EditorTable(table),
         filed_(filed) {
@@ -243,7 +243,7 @@ class TVariable2014BaseFm : public TForm {
     const std::vector<std::string> files = AskOpenFiles({.filter = kTableFilter});
     if (files.empty()) return;
     folder_ = std::filesystem::path(files.front()).parent_path().string();
-    OpenTable(EditorTable, filed_, files.front());
+    if (OpenTable(EditorTable, IsTyped(EditorTable, filed_), files.front())) filed_ = EditorTable;
   }
 
   void SaveBase() {
@@ -254,11 +254,11 @@ class TVariable2014BaseFm : public TForm {
       file += ".txt";  // The file question has not asked about this name.
       if (std::filesystem::exists(file) && !AgreesToReplace(file.filename().string())) return;
     }
-    if (SaveTable(EditorTable, file)) filed_ = FingerprintOf(EditorTable);
+    if (SaveTable(EditorTable, file)) filed_ = EditorTable;
   }
 
   TVariableBase& EditorTable;
-  int& filed_;
+  TVariableBase& filed_;
   Generator generator_;
   GeneratedCells generated_;
   std::string find_, replacement_;
@@ -269,7 +269,7 @@ class TVariable2014BaseFm : public TForm {
   TextLabel* StatusBar1;
 };
 
-void EditVariableTable(TVariableBase& table, int& filed) {
+void EditVariableTable(TVariableBase& table, TVariableBase& filed) {
   // Without a row there is no cell to type into.
   if (table.ColCount() > 0 && table.RowCount() == 0) table.AddRow();
   TVariable2014BaseFm{table, filed}.Run();

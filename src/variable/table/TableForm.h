@@ -6,6 +6,6 @@
 namespace variable {
 
 // Every change takes effect at once. `filed` follows what is opened and saved; see TableEdits.h.
-void EditVariableTable(TVariableBase& table, int& filed);
+void EditVariableTable(TVariableBase& table, TVariableBase& filed);
 
 }  // namespace variable
