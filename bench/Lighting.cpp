@@ -1,6 +1,7 @@
 // A wall of LED modules, and neon and LEDs in a long word.
 #include <benchmark/benchmark.h>
 
+#include "bridge/DocumentJob.h"
 #include "drawing/binding/HostTest.h"
 #include "lighting/led/Layout.h"
 #include "lighting/neon/Generation.h"
@@ -54,8 +55,8 @@ void NeonTubes(benchmark::State& state) {
                              .RoundCorner = true};
   Progress unseen;
   for (auto _ : state) {
+    const DocumentJob job(UndoName(), {.takeBack = true});
     GenerateNeonTubes(neon, unseen);
-    ActiveDocument().Undo();
   }
 }
 BENCHMARK(NeonTubes)->Unit(benchmark::kMillisecond);

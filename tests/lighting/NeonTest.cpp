@@ -1,9 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <QAbstractButton>
-
 #include "curves/CurveMeasure.h"
-#include "desk/FrontWindow.h"
 #include "lighting/Sign.h"
 #include "lighting/neon/Division.h"
 
@@ -108,17 +105,49 @@ TEST(Neon, MakesRingsAndACentreLine) {
   }
 }
 
-TEST(Neon, SelectsAllNewTubesAndAppliesToTheLettersAgain) {
-  Sign sign;
-  sign.Draw("bar", "M 0 0 L 1000 0 L 1000 200 L 0 200 Z");
-  sign.Draw("bar", "M 0 300 L 1000 300 L 1000 500 L 0 500 Z");
-  sign.Perform("--select all --tool 12 --set nnTubeCount=2 --set nnRoundCorner=1 --press Apply");
-  EXPECT_EQ(sign.Selected(), 2);
-  sign.Set("nnTubeCount", "1");
-  sign.Do([] { FrontWindow()->findChild<QAbstractButton*>("ButtonAssignShape")->click(); });
-  EXPECT_EQ(sign.Selected(), 2);
-  EXPECT_EQ(sign.Named("zelk12").size(), 4);
-  EXPECT_LT(BoxOf(sign.Named("zelk12").at(0)).Height(), 9);
+TEST(Neon, ReplacesTheTubesOfTheLastApplyForAPerson) {
+  const std::string rounded = "--set nnRoundCorner=1", thicker = "--set nnTubeD=#4";
+  const auto none = [] {};
+  const auto moved = [] { ActiveDocument().SelectableShapes().Shape(1).Move(0, 1); };
+  const struct {
+    std::string first, then;
+    std::size_t tubes;
+    std::function<void()> byHand;
+  } cases[] = {
+      // The tubes are selected.
+      {rounded, thicker, 2, none},
+      {rounded, "--set nnClearence=45", 2, none},
+      {rounded, "--set nnClearence=150", 2, none},
+      {rounded, "--set NeonMethodCB=#2", 4, none},
+      {rounded, "--select low,high " + thicker, 4, moved},
+      {"--set nnCreateBack=1 --set nnAutoSeparate=1", thicker, 2, none},
+      // The letters are.
+      {"", thicker, 2, none},
+      {"", "--set nnClearence=45", 4, none},
+      {"", "--select low " + thicker, 2, none},
+      {"", "--select other", 3, none},
+      {"--set nnTubeCount=1", "--set nnTubeCount=2", 4, none},
+  };
+  for (const auto& [first, then, tubes, byHand] : cases) {
+    SCOPED_TRACE(first + " | " + then);
+    Sign sign;
+    sign.Draw("other", "M 0 600 L 1000 600 L 1000 800 L 0 800 Z");
+    sign.Draw("low", "M 0 0 L 1000 0 L 1000 200 L 0 200 Z");
+    sign.Draw("high", "M 0 300 L 1000 300 L 1000 500 L 0 500 Z");
+    sign.Perform("--select low,high --tool 12 --set nnTubeCount=2 --set nnClearence=15 " + first);
+    sign.Click("ButtonAssignShape");
+    EXPECT_EQ(sign.Named("zelk12").size(), 2);
+    EXPECT_EQ(sign.Selected(), 2);
+    sign.Do(byHand);
+    const Lines before = sign.Shapes();
+    const std::size_t steps = sign.Steps().size();
+    sign.Perform(then);
+    sign.Click("ButtonAssignShape");
+    EXPECT_EQ(sign.Named("zelk12").size(), tubes);
+    if (sign.Steps().size() == steps) continue;
+    sign.Perform("--undo 1");
+    EXPECT_EQ(sign.Shapes().size(), before.size());
+  }
 }
 
 TEST(Neon, LeavesNothingWhenNoTubeFits) {

@@ -1,10 +1,12 @@
 // A drawing to light, and what stands in it.
 #pragma once
 
+#include <QAbstractButton>
 #include <string>
 #include <vector>
 
 #include "curves/CurveText.h"
+#include "desk/FrontWindow.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
@@ -16,6 +18,11 @@ using Lines = std::vector<std::string>;
 class Sign : public ToolRun {
  public:
   void Perform(const std::string& steps) { PerformSteps(*this, steps); }
+
+  // Presses a button as a person does.
+  void Click(const char* button) {
+    Do([=] { FrontWindow()->findChild<QAbstractButton*>(button)->click(); });
+  }
 
   void Draw(const std::string& name, const std::string& path) {
     Do([&] {

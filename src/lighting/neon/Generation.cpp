@@ -1,5 +1,6 @@
 #include "lighting/neon/Generation.h"
 
+#include <algorithm>
 #include <functional>
 #include <stdexcept>
 
@@ -30,21 +31,18 @@ std::vector<IVGShape> LettersAsCurves() {
   return letters;
 }
 
-// `drawTubes` says whether the letter got any.
-IVGShapeRange ForEachLetter(Progress& progress,
-                            const std::function<bool(const IVGShape&, Progress&)>& drawTubes) {
-  DocumentJob job(UndoName(kNeonTool));
+NeonTubes ForEachLetter(Progress& progress,
+                        const std::function<IVGShapeRange(const IVGShape&, Progress&)>& drawTubes) {
   const std::vector<IVGShape> letters = LettersAsCurves();
-  bool any = false;
+  IVGShapeRange drawn;
   for (std::size_t i = 0; i < letters.size(); ++i) {
     Progress share = ShareOf(progress, i, letters.size());
-    any = drawTubes(letters[i], share) || any;
-    if (share.Step(1)) continue;
-    job.TakeBack();
-    return {};
+    drawn.Add(drawTubes(letters[i], share));
+    if (!share.Step(1)) return {};
   }
-  if (!any) Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
-  return IVGShapeRange(letters);
+  if (drawn.Count() == 0)
+    Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
+  return {IVGShapeRange(letters), drawn};
 }
 
 // The result has no path when the shape is too thin.
@@ -104,12 +102,28 @@ IVGShape Draw(CurveData line) {
   return ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(line)));
 }
 
+// Whether a line of the earlier tube has no room beside the new one. Lines that only cross it do,
+// so most of the line counts.
+bool Hides(const IVGShape& tube, const IVGShape& earlier) {
+  constexpr double kTouching = 0.01;  // mm
+  const double reach = (tube.Outline().Width() + earlier.Outline().Width()) / 2 - kTouching;
+  if (!RectsOverlap(tube.Box(), earlier.Box(), reach)) return false;
+  const CurveRef glass = tube.Curve().Data(), lines = earlier.Curve().Data();
+  return std::ranges::any_of(lines->paths, [&](const CurvePath& line) {
+    const TNodeSimpleArr places = SupportsAlong(line, LengthOf(line) / 20);
+    const auto covered = std::ranges::count_if(
+        places, [&](TNodeSimple place) { return HitAt(*glass, place, reach).has_value(); });
+    return 2 * covered > std::ssize(places);
+  });
+}
+
 }  // namespace
 
-IVGShapeRange GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
+NeonTubes GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
   const bool selects = neon.RoundCorner || neon.AutoSeparate || neon.CreateBack;
   bool lettersSelected = true;
   return ForEachLetter(progress, [&](const IVGShape& letter, Progress& share) {
+    IVGShapeRange drawn;
     std::vector<CurveData> lines = TubeLines(*letter.Curve().Data(), neon, share);
     for (CurveData& line : lines) {
       // A tube on the outline itself is a copy of the letter, and so has the colour of its outline.
@@ -119,16 +133,17 @@ IVGShapeRange GenerateNeonTubes(const TNeonParameters& neon, Progress& progress)
       const IVGShape tube = isOutline ? letter.Duplicate() : Draw(line);
       if (isOutline) tube.SetCurve(IVGCurve::Create(line));
       StyleTube(tube, neon);
-      if (neon.CreateBack) DrawNeonDoublebacks(tube, neon);
+      drawn.Add(tube);
+      if (neon.CreateBack) drawn.Add(DrawNeonDoublebacks(tube, neon));
       if (!selects) continue;
       if (std::exchange(lettersSelected, false)) ActiveDocument().ClearSelection();
       tube.AddToSelection();
     }
-    return !lines.empty();
+    return drawn;
   });
 }
 
-IVGShapeRange FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try {
+NeonTubes FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try {
   return ForEachLetter(progress, [&](const IVGShape& letter, Progress&) {
     const CurveRef outline = letter.Curve().Data();
     const CurveData area = neon.Clearence > 0 ? ContourShape(*outline, neon.Clearence) : *outline;
@@ -136,11 +151,27 @@ IVGShapeRange FillShapeWithNeon(const TNeonParameters& neon, Progress& progress)
     const CurveData lines =
         ParallelLines(BoxOf(*outline), std::max(neon.TubeDistance, 1.0), neon.TubeAngle);
     const CurveData tubes = Intersected(lines, std::array{&area});
-    if (!tubes.paths.empty()) StyleTube(Draw(tubes), neon);
-    return !tubes.paths.empty();
+    if (tubes.paths.empty()) return IVGShapeRange();
+    const IVGShape drawn = Draw(tubes);
+    StyleTube(drawn, neon);
+    return IVGShapeRange({drawn});
   });
 } catch (const HostError&) {
   throw std::runtime_error(TranslateLines({texts::kBadParameters, texts::kHostError}));
+}
+
+IVGShapeRange DeleteHiddenTubes(const IVGShapeRange& earlier, const IVGShapeRange& drawn) {
+  IVGShapeRange hidden, stay;
+  bool isHidden = false;  // The bars of a tube go with it.
+  for (const IVGShape& shape : earlier) {
+    if (IsTube(shape)) {
+      isHidden = std::ranges::any_of(
+          drawn, [&](const IVGShape& tube) { return IsTube(tube) && Hides(tube, shape); });
+    }
+    (isHidden ? hidden : stay).Add(shape);
+  }
+  hidden.Delete();
+  return stay;
 }
 
 }  // namespace lighting

@@ -1,5 +1,5 @@
-// From the selected letters to tubes. The letters become curves and stay. Each job is one undo
-// step, and returns the letters; one that is stopped or fails leaves nothing.
+// From the selected letters to tubes. The letters become curves and stay. All of it works inside
+// the caller's job, which is to be taken back when the user has stopped it.
 #pragma once
 
 #include "base/Progress.h"
@@ -7,11 +7,19 @@
 
 namespace lighting {
 
+struct NeonTubes {
+  IVGShapeRange letters;
+  IVGShapeRange drawn;  // the tubes, each followed by the bars of its doublebacks
+};
+
 // Every two of TubeCount make a ring inside the letter, and an odd one makes the centre line.
 // Those that were bent, divided or marked are selected in place of the letters.
-IVGShapeRange GenerateNeonTubes(const TNeonParameters& neon, Progress& progress);
+NeonTubes GenerateNeonTubes(const TNeonParameters& neon, Progress& progress);
 
 // Straight tubes side by side, at TubeAngle.
-IVGShapeRange FillShapeWithNeon(const TNeonParameters& neon, Progress& progress);
+NeonTubes FillShapeWithNeon(const TNeonParameters& neon, Progress& progress);
+
+// Deletes the earlier tubes that have no room beside the new ones, and returns those that stay.
+IVGShapeRange DeleteHiddenTubes(const IVGShapeRange& earlier, const IVGShapeRange& drawn);
 
 }  // namespace lighting

@@ -1,8 +1,8 @@
 // The window of the neon tool. It stays open beside the drawing.
+#include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "bridge/OwnStep.h"
 #include "effects/ProcessCorners.h"
-#include "host/IVGDocument.h"
 #include "lighting/neon/Commands.h"
 #include "lighting/neon/Generation.h"
 #include "ui/Form.h"
@@ -144,20 +144,36 @@ class TNeon2014Fm : public TForm {
 
   void Apply() {
     if (!RequireSelection()) return;
-    // A person means another Apply for the same letters, and not for the tubes that the last one
-    // selected.
-    const bool again = !UnattendedStep::PressesButton() && run_.IsNewest();
-    if (again && ActiveDocument().Selection().Ids() == selected_) letters_.Select();
     TNeonParameters neon = ReadNeonParameters();
     if (method_ == kContourNeon) {
       neon.Clearence = 0;
       neon.TubeCount = 2;
     }
+    // Steps without a person only add tubes. So does a person after any other change of the
+    // drawing: what was moved or coloured by hand must stay.
+    while (!runs_.empty() && (UnattendedStep::PressesButton() || !runs_.back().step.IsNewest()))
+      runs_.pop_back();
+    const Run last = runs_.empty() ? Run() : runs_.back();
+    // While the last tubes are selected, another Apply means their letters, and new tubes in place
+    // of them. Who selects the letters may want a second ring in them.
+    const std::vector<ShapeId> selected = ActiveDocument().Selection().Ids();
+    const bool again = selected == last.selected && selected != last.tubes.letters.Ids();
+    Run run{.method = method_};
     RunInWaitForm({.title = "Neon", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
-      letters_ = (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress);
+      DocumentJob job(UndoName(kNeonTool));
+      if (again) last.tubes.letters.Select();
+      run.tubes = (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress);
+      if (progress.Stopped()) return job.TakeBack();
+      IVGShapeRange earlier = last.beside;
+      if (again && method_ == last.method)
+        last.tubes.drawn.Delete();
+      else
+        earlier.Add(last.tubes.drawn);
+      run.beside = DeleteHiddenTubes(earlier, run.tubes.drawn);
     });
-    run_.Remember();
-    selected_ = ActiveDocument().Selection().Ids();
+    run.step.Remember();
+    run.selected = ActiveDocument().Selection().Ids();
+    runs_.push_back(run);
   }
 
   void PickAngle() {
@@ -166,9 +182,14 @@ class TNeon2014Fm : public TForm {
     if (angle) angle_->SetValue(*angle);
   }
 
-  IVGShapeRange letters_;          // of the last Apply
-  std::vector<ShapeId> selected_;  // after it
-  OwnStep run_;
+  struct Run {
+    NeonMethod method = kNeon;
+    NeonTubes tubes = {};
+    IVGShapeRange beside = {};  // the tubes of earlier runs that are still there
+    std::vector<ShapeId> selected = {};
+    OwnStep step = {};
+  };
+  std::vector<Run> runs_;  // each directly after the one before, to which undo leads back
   TNeonParameters typed_;
   NeonMethod method_ = kNeon;
   int colorItem_ = 0;

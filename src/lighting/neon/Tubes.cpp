@@ -7,14 +7,16 @@ namespace lighting {
 
 namespace {
 
-void DrawNeonDoublebackBar(TNodeSimple end, TNodeSimple inwards, const IVGShape& tube,
-                           const TNeonParameters& neon) {
+IVGShape DrawNeonDoublebackBar(TNodeSimple end, TNodeSimple inwards, const IVGShape& tube,
+                               const TNeonParameters& neon) {
   TZelkOneShape bar;
   bar.AddPath(TZelkOnePath::CreatePathRectangle(
       {end.X, end.Y + neon.TubeD, end.X + neon.BackLen, end.Y - neon.TubeD}));
   bar.Rotate(end, DirectionAngle({}, inwards));
   bar.ColorSet(PackColor({}), -1, 0);
-  CreateShapeInDocument(bar).value().PlaceBehind(tube);
+  const IVGShape drawn = CreateShapeInDocument(bar).value();
+  drawn.PlaceBehind(tube);
+  return drawn;
 }
 
 }  // namespace
@@ -34,15 +36,17 @@ void StyleTube(const IVGShape& tube, const TNeonParameters& neon) {
     outline.SetColor(IVGColor::Rgb(neon.Color.red, neon.Color.green, neon.Color.blue));
 }
 
-void DrawNeonDoublebacks(const IVGShape& tube, const TNeonParameters& neon) {
-  if (neon.BackLen <= 0) return;
+IVGShapeRange DrawNeonDoublebacks(const IVGShape& tube, const TNeonParameters& neon) {
+  IVGShapeRange bars;
+  if (neon.BackLen <= 0) return bars;
   const CurveRef curve = tube.Curve().Data();
   for (const CurvePath& path : curve->paths) {
     if (path.closed) continue;
     const Bezier first = SegmentOf(path, 0), last = SegmentOf(path, path.SegmentCount() - 1);
-    DrawNeonDoublebackBar(first.start, DirectionOf(first, 0), tube, neon);
-    DrawNeonDoublebackBar(last.end, DirectionOf(last, 1) * -1, tube, neon);
+    bars.Add(DrawNeonDoublebackBar(first.start, DirectionOf(first, 0), tube, neon));
+    bars.Add(DrawNeonDoublebackBar(last.end, DirectionOf(last, 1) * -1, tube, neon));
   }
+  return bars;
 }
 
 }  // namespace lighting

@@ -64,6 +64,6 @@ bool IsTube(const IVGShape& shape);
 // These two work inside the caller's job.
 void StyleTube(const IVGShape& tube, const TNeonParameters& neon);
 // Draws a black bar behind both ends of every open path: there the glass turns back.
-void DrawNeonDoublebacks(const IVGShape& tube, const TNeonParameters& neon);
+IVGShapeRange DrawNeonDoublebacks(const IVGShape& tube, const TNeonParameters& neon);
 
 }  // namespace lighting
