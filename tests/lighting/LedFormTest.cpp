@@ -1,11 +1,8 @@
 #include <gtest/gtest.h>
 
-#include <QAbstractButton>
-
 #include "base/Paths.h"
 #include "base/SafeFile.h"
 #include "curves/CurveMeasure.h"
-#include "desk/FrontWindow.h"
 #include "lighting/Sign.h"
 #include "lighting/led/Catalog.h"
 
@@ -130,25 +127,53 @@ TEST(Led, KeepsTheChosenModuleWhenTheWindowIsUsedAgain) {
 
 TEST(Led, LightsTheSameLettersAnewForAPerson) {
   Workshop shop;
-  const auto click = [&](const char* button) {
-    shop.Do([=] { FrontWindow()->findChild<QAbstractButton*>(button)->click(); });
-  };
   shop.Perform("--select line --press ACF_CreateLEDs --set ACF_dx=40");
-  click("ACF_CreateLEDs");
+  shop.Click("ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001A00").size(), 3);
   shop.Set("ACF_dx", "20");
-  click("ACF_ShowLEDs");
+  shop.Click("ACF_ShowLEDs");
   EXPECT_EQ(shop.Get("StatusBar1"), "LEDs: 5");
   shop.Key("Escape");
-  click("ACF_CreateLEDs");
+  shop.Click("ACF_CreateLEDs");
   EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
   shop.Set("FunctionPageControl", "Fill");
-  click("FLF_CreateLEDs");
-  click("FLF_CreateLEDs");
+  shop.Click("FLF_CreateLEDs");
+  shop.Click("FLF_CreateLEDs");
   EXPECT_EQ(shop.Messages().size(), 2) << "a line can't be filled";
   EXPECT_EQ(shop.Named("LED-001A00").size(), 5);
   shop.Perform("--set FunctionPageControl=#1 --press ACF_CreateLEDs");
   EXPECT_GT(shop.Named("LED-001A00").size(), 5) << "steps light what is selected";
+}
+
+TEST(Led, ReplacesTheLastLEDsOfThePageForAPerson) {
+  const char *fill = "FLF_CreateLEDs", *curve = "ACF_CreateLEDs", *undo = "FLF_Undo";
+  const struct {
+    std::vector<std::pair<std::string, const char*>> presses;
+    std::vector<std::size_t> leds;
+  } cases[] = {
+      {{{"", fill}, {"", curve}, {"--set FLF_dx=50", fill}, {"--set ACF_dx=50", curve}},
+       {12, 24, 18, 10}},
+      {{{"", fill}, {"--set FLF_gap=60", fill}, {"--set FLF_gap=0 --set FLF_dx=50", fill}},
+       {12, 12, 6}},
+      {{{"", fill}, {"--set FLF_dx=50", fill}, {"", undo}, {"", fill}, {"", undo}, {"", undo}},
+       {12, 6, 12, 6, 12, 0}},
+      {{{"", fill}, {"--select second", fill}, {"--select box --set FLF_dx=50", fill}},
+       {12, 24, 18}},
+      {{{"", curve}, {"--select box --set ACF_MethodCB=#2 --set ACF_gap=20", curve}}, {12, 16}},
+  };
+  for (const auto& [presses, leds] : cases) {
+    Workshop shop;
+    shop.Draw("second", "M 400 0 L 500 0 L 500 100 L 400 100 Z");
+    shop.Perform("--set FunctionPageControl=Fill --set FLF_dx=25 --set FLF_dy=25 --select box");
+    for (std::size_t i = 0; i < presses.size(); ++i) {
+      const auto& [settings, button] = presses[i];
+      shop.Set("FunctionPageControl", button == curve ? "Along curve" : "Fill");
+      shop.Perform(settings);
+      shop.Click(button);
+      EXPECT_EQ(shop.Named("LED-001A00").size(), leds[i])
+          << button << " " << settings << ", press " << i;
+    }
+  }
 }
 
 TEST(Led, PreviewsWithoutDrawing) {

@@ -190,7 +190,8 @@ void AssignLEDColors(TOneLEDArr& placed, const TFilterLEDs& filter, bool isFill)
   }
 }
 
-void WriteLEDsToDocument(const TOneLEDArr& placed, const TFilterLEDs& filter, Progress& progress) {
+void WriteLEDsToDocument(const TOneLEDArr& placed, const TFilterLEDs& filter, Progress& progress,
+                         const IVGShapeRange& replaced) {
   constexpr double kMostShapes = 1e6;
   RefuseTooMany(placed.size() * (DiodesDrawn(filter) + 1.0), kMostShapes);
   DocumentJob job(UndoName(kLedTool), {.referencePoint = VGReferencePoint::Centre});
@@ -200,6 +201,7 @@ void WriteLEDsToDocument(const TOneLEDArr& placed, const TFilterLEDs& filter, Pr
     written.Add(CreateLEDShape(led, filter));
   }
   written.Select();
+  replaced.Delete();
 }
 
 }  // namespace lighting

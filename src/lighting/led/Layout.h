@@ -26,7 +26,9 @@ int SampleBitmapColor(const Pixels& picture, const TRectDbl& sampleBox, TNodeSim
 // Only a fill can take the colours of the selected artwork.
 void AssignLEDColors(TOneLEDArr& placed, const TFilterLEDs& filter, bool isFill);
 
-// The LEDs are one undo step and become the selection. A stopped job leaves nothing.
-void WriteLEDsToDocument(const TOneLEDArr& placed, const TFilterLEDs& filter, Progress& progress);
+// The LEDs are one undo step and become the selection, and earlier ones go. A stopped job changes
+// nothing.
+void WriteLEDsToDocument(const TOneLEDArr& placed, const TFilterLEDs& filter, Progress& progress,
+                         const IVGShapeRange& replaced = {});
 
 }  // namespace lighting

@@ -1,6 +1,7 @@
 // The window of the LED tool: on the left which LED, on the right where. It stays open beside the
 // drawing.
 #include <QBoxLayout>
+#include <ranges>
 
 #include "base/IniFile.h"
 #include "base/Numbers.h"
@@ -94,6 +95,12 @@ class TLED2014Fm : public TForm {
 
  private:
   using Placement = void (TLED2014Fm::*)(bool onlyPreview);
+  struct Run {
+    bool isFill = false;  // by a method of the page "Fill"
+    IVGShapeRange letters = {}, drawn = {};
+    TNodeSimple first = {};  // the centre of the first LED
+    OwnStep step = {};
+  };
   static constexpr std::string_view kSection = "Main", kModule = "Module";
 
   int ChosenID() const {
@@ -245,7 +252,7 @@ class TLED2014Fm : public TForm {
                        "<circle class='new' cx='16' cy='16' r='3'/>"),
                 [=, this] { Start(start, true); })
         ->setToolTip(Translated("Create stones in document"));
-    buttons.Button(names[2], "Undo", Picture("Undo"), [this] { placement_.TakeBack(); })
+    buttons.Button(names[2], "Undo", Picture("Undo"), [this] { TakeBack(); })
         ->setToolTip(Translated("Update shape effect in preview"));
   }
 
@@ -330,19 +337,38 @@ class TLED2014Fm : public TForm {
   }
 
   // The LEDs that were just drawn are selected in place of their letters. A person who presses a
-  // button again wants the letters lit anew; the other page's LEDs come to those that are there.
+  // button again wants the letters lit anew.
   void Start(Placement start, bool onlyPreview) {
     ReadLEDFilter();  // refuses before anything changes
-    const bool again = !UnattendedStep::PressesButton() && placement_.IsNewest() &&
-                       ActiveDocument().Selection().Ids() == drawn_;
-    const bool fills = start == &TLED2014Fm::StartFillPlacement;
-    const bool replaces = again && !onlyPreview && fills == filled_;
-    if (replaces)
-      placement_.TakeBack();
-    else if (again)
-      letters_.Select();
+    DropOutdatedRuns();
+    again_ = !UnattendedStep::PressesButton() && !runs_.empty() &&
+             runs_.back().drawn.Shape(1).Selected();
+    if (again_) runs_.back().letters.Select();
     (this->*start)(onlyPreview);
-    if (again && !replaces) IVGShapeRange(drawn_).Select();
+    if (again_) runs_.back().drawn.Select();
+  }
+
+  // These are runs that were undone, and all of them once something else has changed the drawing:
+  // what was moved by hand must stay.
+  void DropOutdatedRuns() {
+    while (!runs_.empty() && !runs_.back().step.IsNewest()) runs_.pop_back();
+  }
+
+  void TakeBack() {
+    DropOutdatedRuns();
+    if (!runs_.empty()) runs_.back().step.TakeBack();
+  }
+
+  // Each page replaces its own last LEDs. But who has selected the letters again may want a second
+  // row along their outlines, which begins elsewhere.
+  IVGShapeRange ReplacedBy(const Run& run, double diameter) const {
+    if (UnattendedStep::PressesButton()) return {};
+    for (const Run& last : runs_ | std::views::reverse) {
+      if (last.isFill != run.isFill || last.letters.Ids() != run.letters.Ids()) continue;
+      const bool beginsThere = Distance(last.first, run.first) < diameter;
+      return again_ || run.isFill || beginsThere ? last.drawn : IVGShapeRange();
+    }
+    return {};
   }
 
   void StartCurvePlacement(bool onlyPreview) {
@@ -367,6 +393,7 @@ class TLED2014Fm : public TForm {
 
   void Place(const TFilterLEDs& filter, bool isFill, bool onlyPreview,
              const std::function<TOneLEDArr(Progress&)>& method) {
+    Run run{.isFill = isFill, .letters = ActiveDocument().Selection()};
     TOneLEDArr placed;
     const auto place = [&](Progress& progress) {
       Progress placing = ShareOf(progress, 0, onlyPreview ? 1 : 2);
@@ -378,15 +405,17 @@ class TLED2014Fm : public TForm {
             "No LED fits. Select closed shapes such as letters, or choose a smaller module, gap or "
             "distance.");
       AssignLEDColors(placed, filter, isFill);
-      if (!onlyPreview) WriteLEDsToDocument(placed, filter, writing);
+      if (onlyPreview) return;
+      if (again_) runs_.back().drawn.Select();  // Undo selects them again.
+      run.first = placed.front().Centre;
+      WriteLEDsToDocument(placed, filter, writing, ReplacedBy(run, filter.Diameter()));
     };
-    const IVGShapeRange lit = ActiveDocument().Selection();
     if (!RunStoppable("LED", place)) return;
     if (!onlyPreview) {
-      placement_.Remember();
-      letters_ = lit;
-      drawn_ = ActiveDocument().Selection().Ids();
-      filled_ = isFill;
+      if (UnattendedStep::PressesButton()) runs_.clear();
+      run.drawn = ActiveDocument().Selection();
+      run.step.Remember();
+      runs_.push_back(std::move(run));
       return;
     }
     TZelkShapes letters;
@@ -401,10 +430,8 @@ class TLED2014Fm : public TForm {
   FillSettings fill_;
   double intersectionDistance_ = 0;
   IVGShape customShape_, masterShape_;
-  OwnStep placement_;
-  IVGShapeRange letters_;       // of the last placement
-  std::vector<ShapeId> drawn_;  // by it
-  bool filled_ = false;         // by a method of the page "Fill"
+  std::vector<Run> runs_;  // each directly after the one before
+  bool again_ = false;     // The LEDs of the last one were selected when the button was pressed.
 
   QWidget* filterColumn_;
   QTabWidget *ledPages_, *toolPages_;
