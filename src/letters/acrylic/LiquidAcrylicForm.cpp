@@ -98,8 +98,12 @@ class TLiquidAcrylicFm : public TForm {
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (Busy() || !enter || !qobject_cast<TZelkSpinEdit*>(focusWidget()))
       return TForm::keyPressEvent(event);
-    if (const auto number = listOf_.find(focusWidget()); number != listOf_.end())
-      Guarded([&] { Generate(number->second, NumbersToRenew(number->second)); });
+    const auto number = listOf_.find(focusWidget());
+    if (number == listOf_.end()) return;
+    if (madeFrom_[number->second])  // It keeps its corners.
+      Guarded([&] { Generate(number->second); });
+    else
+      generators_[number->second]->click();
   }
 
  private:
@@ -125,18 +129,19 @@ class TLiquidAcrylicFm : public TForm {
         AddContour(rows.Row("Distance"), "ContourOut", "Create outside", outside_, kOutside);
     auto* in = AddContour(rows.Row("Distance"), "ContourIn", "Create inside", inside_, kInside);
     On(out, [=, this] {
-      if (out->isChecked()) EndRound(in, kInside);
+      if (out->isChecked()) EndRound(in, inside_, kInside);
     });
     On(in, [=, this] {
-      if (in->isChecked()) EndRound(out, kOutside);
+      if (in->isChecked()) EndRound(out, outside_, kOutside);
     });
   }
 
-  // Only one of the two buttons is down, but round contours that the other has made stay round.
-  void EndRound(QToolButton* round, List list) {
+  // Only one of the two buttons is down, but contours that the other has made keep their corners,
+  // at any distance.
+  void EndRound(QToolButton* round, AcrylicContour& contour, List list) {
     if (!round->isChecked()) return;
     round->setChecked(false);
-    keepsCorners_[list] = true;
+    if (madeFrom_[list]) contour.round = std::get<AcrylicContour>(*madeFrom_[list]).round;
   }
 
   QToolButton* AddContour(Rows row, const std::string& name, const char* caption,
@@ -144,10 +149,11 @@ class TLiquidAcrylicFm : public TForm {
     auto* round =
         row.Toggle((name + "Round").c_str(), "Round",
                    Sketch("<path class='new' d='M6 28V18Q6 6 18 6H28'/>"), &contour.round);
-    connect(round, &QToolButton::toggled, this, [=, this] { keepsCorners_[list] = false; });
     listOf_[row.Length((name + "Distance").c_str(), {}, &contour.distance, {0.1, 100})] = list;
-    generators_[list] = row.Button((name + "Button").c_str(), caption,
-                                   [=, this] { Generate(list, NumbersOf(list)); });
+    generators_[list] = row.Button((name + "Button").c_str(), caption, [=, this, &contour] {
+      contour.round = round->isChecked();
+      Generate(list);
+    });
     return round;
   }
 
@@ -162,7 +168,7 @@ class TLiquidAcrylicFm : public TForm {
                                {"Center line fill", "Advanced contour"}, &holes_.method);
     EnableWhen(help, method, {static_cast<int>(HolesMethod::kCenterLine)});
     generators_[kHoles] =
-        rows.Button("HolesCreateButton", "Create holes", [this] { Generate(kHoles, holes_); });
+        rows.Button("HolesCreateButton", "Create holes", [this] { Generate(kHoles); });
   }
 
   Numbers NumbersOf(List list) const {
@@ -170,39 +176,30 @@ class TLiquidAcrylicFm : public TForm {
     return list == kOutside ? outside_ : inside_;
   }
 
-  // Whoever types another distance wants the corners that the preview shows.
-  Numbers NumbersToRenew(List list) const {
-    Numbers numbers = NumbersOf(list);
-    if (keepsCorners_[list] && madeFrom_[list])
-      std::get<AcrylicContour>(numbers).round = std::get<AcrylicContour>(*madeFrom_[list]).round;
-    return numbers;
-  }
-
   // A list that is older than its numbers is made anew. False: the user has stopped that.
   bool Renewed(List list) {
-    const Numbers numbers = NumbersToRenew(list);
-    if (!madeFrom_[list] || *madeFrom_[list] == numbers) return true;
+    if (!madeFrom_[list] || *madeFrom_[list] == NumbersOf(list)) return true;
     const bool hadShapes = !lists_[list].Shape.empty();
-    if (!Generate(list, numbers)) return false;
+    if (!Generate(list)) return false;
     if (hadShapes && lists_[list].Shape.empty())
       Refuse("Nothing fits with these numbers: make them smaller.");
     return true;
   }
 
   // Replaces one list. False: the user has stopped it with the list's button.
-  bool Generate(List list, const Numbers& numbers) {
+  bool Generate(List list) {
     std::optional<TZelkShapes> made;
     RunBusy(
         [&](Progress& progress) {
           const TZelkShapes& pieces = lists_[kPieces];
           made = list == kHoles
-                     ? AcrylicHolesIn(pieces, std::get<AcrylicHoleRows>(numbers), progress)
-                     : AcrylicContours(pieces, std::get<AcrylicContour>(numbers), progress);
+                     ? AcrylicHolesIn(pieces, holes_, progress)
+                     : AcrylicContours(pieces, list == kOutside ? outside_ : inside_, progress);
         },
         generators_[list]);
     if (!made) return false;
     lists_[list] = std::move(*made);
-    madeFrom_[list] = numbers;
+    madeFrom_[list] = NumbersOf(list);
     FillPreviewImage();
     return true;
   }
@@ -251,7 +248,6 @@ class TLiquidAcrylicFm : public TForm {
   TZelkShapes selection_;
   std::array<TZelkShapes, 4> lists_;
   std::array<std::optional<Numbers>, 4> madeFrom_;
-  std::array<bool, 4> keepsCorners_{};        // Its button went up for the other contours.
   std::array<QPushButton*, 4> generators_{};  // Each makes its list.
   std::map<QWidget*, List> listOf_;           // by the fields of its numbers
   AcrylicContour outside_{.color = PackColor({255, 0, 0})};
