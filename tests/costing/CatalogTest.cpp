@@ -76,6 +76,7 @@ TEST(Catalog, EscapeKeepsWhatWasTyped) {
     job.Do([=] { FrontWindow()->findChild<QWidget*>(field)->setFocus(); });
     job.Perform("--key Ctrl+A --key 7 --key Escape");
   }
+  job.Perform("--key 4 --key Backspace --key Escape");  // An emptied number comes back.
   job.Key("Escape");
   EXPECT_EQ(Stored().FMaterials[0].mName, "7");
   EXPECT_EQ(Stored().FMaterials[0].mPrice, 7);
