@@ -55,7 +55,7 @@ PagePainter::~PagePainter() {
   pool_.waitForDone();
 }
 
-void PagePainter::Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
+bool PagePainter::Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
                        const std::optional<std::vector<ShapeId>>& changed) {
   auto scene = std::make_shared<Scene>();
   scene->page = page;
@@ -82,8 +82,10 @@ void PagePainter::Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
     areas.push_back(scene_->content);
     areas.push_back(scene->content);
   }
+  const bool differs = scene->shapes != scene_->shapes;
   scene_ = std::move(scene);
   Invalidate(areas);
+  return differs;
 }
 
 void PagePainter::SetColors(const PageColors& colors) {

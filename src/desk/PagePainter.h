@@ -44,8 +44,9 @@ class PagePainter : public QObject {
   explicit PagePainter(std::function<void()> onProgress);  // called as pieces get ready
   ~PagePainter() override;
 
-  // `changed` lists the shapes that differ from those shown before. Without a list, any may differ.
-  void Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
+  // `changed` lists the shapes that may differ from those shown before. Without a list, any may.
+  // Returns whether one does: a tool that only reads the drawing leaves all as they were.
+  bool Show(std::vector<PaintedShape> shapes, const TRectDbl& page,
             const std::optional<std::vector<ShapeId>>& changed);
   void SetColors(const PageColors& colors);
 

@@ -72,12 +72,10 @@ void PageView::ShowDrawing() {
   if (revision == revision_ && page.Id() == page_) return;
   const bool otherPage = page.Id() != page_;
   const auto changed = otherPage ? std::nullopt : desk::ChangedSince(revision_);
-  const bool shapesChanged = !changed || !changed->empty();
   const std::vector<ShapeId> ids = changed.value_or(std::vector<ShapeId>());
   const bool sawChange = SeesChangeBesideSelection(ids);  // of what is gone now
-  if (shapesChanged) {
-    painter_.Show(desk::PaintingOrder(page), page.Box(), changed);
-  }
+  const bool shapesChanged = (!changed || !changed->empty()) &&
+                             painter_.Show(desk::PaintingOrder(page), page.Box(), changed);
   revision_ = revision;
   page_ = page.Id();
   guidelines_ = ActiveDocument().Guidelines();

@@ -18,6 +18,7 @@ struct PaintedShape {
   TRectDbl box;
   double transparency = 0;      // percent
   std::vector<CurveRef> clips;  // the containers in which it lies
+  friend bool operator==(const PaintedShape&, const PaintedShape&) = default;
 };
 
 // The size of an arrowhead, in widths of the outline. Its tip lies on the end of the path.

@@ -342,6 +342,10 @@ TEST_F(MainWindowTest, ShowsWhatChangesOutOfSight) {
     }
   }
   run.Do([this] { window->View().ZoomBy(30); });
+  run.Do([] {
+    const DocumentJob reading("Perimeter", {.takeBack = true});
+    ActiveDocument().Selection().Move(0, 1);
+  });
   run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(99, 49, 101, 51); });  // seen
   run.Key("Ctrl+Z");
   run.Do([&] { EXPECT_GT(window->View().PixelsPerMillimetre(), 20 * scale); });
