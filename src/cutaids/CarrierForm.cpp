@@ -26,7 +26,7 @@ class TBoundBoxFm : public TForm {
     Rows options = Group("Options");
     merge_ = options.Check("RemoveInters", "Remove intersections", &carrier_.merge);
     TypedChoice::KeepByHand(merge_);
-    auto* strokes = options.Check("Strokes", "Strokes", &carrier_.withStrokes);
+    strokes_ = options.Check("Strokes", "Strokes", &carrier_.withStrokes);
     for (TZelkSpinEdit* length :
          {options.Length("StrokesLeft", "Left", &carrier_.strokes.left, kSize),
           options.Length("StrokesTop", "Top", &carrier_.strokes.top, kSize),
@@ -37,22 +37,29 @@ class TBoundBoxFm : public TForm {
         const bool counts = isAlone_ && carrier_.method == CarrierMethod::kRectangle;
         return counts ? std::optional(false) : std::nullopt;
       });
-      ChooseWhenTyped(length, strokes);
+      ChooseWhenTyped(length, strokes_);
     }
     auto* corner = options.Length("FSize", "Corner size", &carrier_.cornerSize, {1, 1000});
     auto* frame = options.Length("FFrameWidth", "Frame width", &carrier_.frameWidth, {0.001, 1000});
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, {2, 1, 0, 1});
-    EnableWhen(strokes, [this] { return carrier_.CanHaveStrokes(); });
+    EnableWhen(strokes_, [this] { return carrier_.CanHaveStrokes(); });
     EnableWhen(corner, method, {static_cast<int>(CarrierMethod::kCorners)});
     EnableWhen(frame, method, {static_cast<int>(CarrierMethod::kFrame)});
     Buttons(OK.Named("Button1"));
   }
 
-  // What strokes have unticked for one shape counts only for one.
+  // What strokes have unticked for one shape counts only for one, until a click says otherwise.
   void Loaded() override {
     if (isAlone_ || carrier_.merge == TickedByHand(merge_)) return;
     merge_->setChecked(true);
     SetStored(merge_, false);
+    connect(merge_, &QCheckBox::toggled, this, [this] { SetStored(merge_, true); });
+  }
+
+  // Where only typing has made strokes possible, Tab still passes over their box, or the next
+  // lengths would land one field too early.
+  void ValuesChanged() override {
+    strokes_->setFocusPolicy(TickedByHand(merge_) ? Qt::ClickFocus : Qt::StrongFocus);
   }
 
   bool Confirm() override {
@@ -69,7 +76,7 @@ class TBoundBoxFm : public TForm {
   TNodeSimple offset_;
   const bool isAlone_ = ActiveDocument().Selection().Count() == 1;
   QTabWidget* PageControl1;
-  QCheckBox* merge_;
+  QCheckBox *merge_, *strokes_;
 };
 
 void StartCarrier(int) {
