@@ -65,12 +65,15 @@ void Load(QWidget* control, const std::string& value) {
   }
 }
 
+// The typed state is kept, since an older version may have stored another one beside it.
 void SaveLoadByHand(QAbstractButton* button, int action, const std::string& key, IniFile& file,
                     std::string_view section) {
+  const bool ticked = button->isChecked();
+  const std::string typed = ticked ? "1" : "0";
   if (!(action & kSave))
-    return SetTickedByHand(button, button->isChecked() != file.Get(section, key).has_value());
+    return SetTickedByHand(button, ticked != (file.Get(section, key) == typed));
   file.Erase(section, key);
-  if (button->isChecked() != TickedByHand(button)) file.Set(section, key, "1");
+  if (ticked != TickedByHand(button)) file.Set(section, key, typed);
 }
 
 // The control itself comes last.
