@@ -3,6 +3,8 @@
 #include "bridge/WriteShapes.h"
 #include "ui/Form.h"
 #include "ui/Preview.h"
+#include "ui/Settings.h"
+#include "ui/TypedChoice.h"
 
 namespace boxes {
 
@@ -20,7 +22,12 @@ class TFingerJointFm : public TForm {
     Buttons(Cancel);
   }
 
-  void Loaded() override { ButtonOK->hide(); }  // until there is something to draw
+  // What a former window's tool makes useless is grey, or a kerf would be typed in vain.
+  void Loaded() override {
+    ButtonOK->hide();  // until there is something to draw
+    SetTickedByHand(tool_, tool_->isChecked());
+    ApplyRules();
+  }
 
   // A box that is older than the numbers would not fit its sheet.
   bool Confirm() override {
@@ -53,8 +60,8 @@ class TFingerJointFm : public TForm {
 
   void AddOptions(Rows options) {
     options.Length("FMaterialThickness", "Material thickness", &box_.thickness, {0, 10000});
-    auto* tool =
-        options.Check("FCompansate", "Compensate CNC tool diameter", &box_.compensatesTool);
+    tool_ = options.Check("FCompansate", "Compensate CNC tool diameter", &box_.compensatesTool);
+    TypedChoice::KeepByHand(tool_);
     auto* toolDiameter =
         options.Length("FCompensateToolD", "Tool diameter", &box_.toolDiameter, {0, 100});
     options.Choice("FCompensateDirection", "Direction", {"Down", "Side"}, &box_.relief);
@@ -68,11 +75,22 @@ class TFingerJointFm : public TForm {
     auto* overcutSize =
         options.Length("fOvercutSize", "Overcut size", &box_.overcutSize, {0, 2, 0.1});
     options.Units("ecUnits", {"mm", "M", "inch", "cm"}, 2)->Extra({halfKerf}, 1);
-    EnableWhen({kerf, halfKerf, overcut, overcutSize}, tool, false);
-    ChooseWhenTyped(toolDiameter, tool);
-    ChooseWhenTyped(halfKerf, kerf);
+    EnableWhen({kerf, halfKerf, overcut, overcutSize}, tool_, false);
+    ChooseWhenTyped(toolDiameter, tool_);
     ChooseWhenTyped(lockSize, locks);
-    ChooseWhenTyped(overcutSize, overcut);
+    AddBesideTool(kerf, halfKerf);
+    AddBesideTool(overcut, overcutSize);
+  }
+
+  // They count only without the tool's compensation. No number takes that away, only a click.
+  void AddBesideTool(QCheckBox* box, TZelkSpinEdit* size) {
+    new TypedChoice(size, box, [this](double) {
+      const bool tool = tool_->isChecked() && box_.toolDiameter > 0;
+      return tool ? std::nullopt : std::optional(true);
+    });
+    connect(box, &QCheckBox::clicked, this, [this](bool ticked) {
+      if (ticked && tool_->isChecked()) tool_->click();
+    });
   }
 
   void Apply() {
@@ -84,6 +102,7 @@ class TFingerJointFm : public TForm {
   FingerBox box_;
   TZelkShapes shapes_;
   TZelkPreviewImage* PreviewImage;
+  QCheckBox* tool_;
   QPushButton* ButtonOK;
 };
 

@@ -420,7 +420,7 @@ void TForm::ApplyRules() {
 
 std::function<bool()> TForm::Ticked(QAbstractButton* button, bool ticked) {
   connect(button, &QAbstractButton::toggled, this, &TForm::ApplyRules);
-  return [=] { return button->isChecked() == ticked; };
+  return [=] { return TickedByHand(button) == ticked; };
 }
 
 std::function<bool()> TForm::Chosen(QComboBox* list, std::vector<int> items) {
@@ -428,21 +428,8 @@ std::function<bool()> TForm::Chosen(QComboBox* list, std::vector<int> items) {
   return [=] { return std::find(items.begin(), items.end(), list->currentIndex()) != items.end(); };
 }
 
-// A button that a typed number has changed switches nothing off: Tab would pass over it, and the
-// next number land in another field. Whoever uses what stayed open takes that choice back.
 void TForm::EnableWhen(const Controls& controls, QAbstractButton* button, bool ticked) {
-  TypedChoice::KeepByHand(button);
-  connect(button, &QAbstractButton::toggled, this, &TForm::ApplyRules);
-  AddRule(controls, false, [=] { return TickedByHand(button) == ticked; });
-  for (QWidget* control : controls.all) {
-    if (auto* number = qobject_cast<TZelkSpinEdit*>(control)) {
-      new TypedChoice(number, button, [ticked](double) { return ticked; });
-    } else if (auto* box = qobject_cast<QAbstractButton*>(control)) {
-      connect(box, &QAbstractButton::clicked, button, [=](bool on) {
-        if (on && button->isChecked() != ticked) button->click();
-      });
-    }
-  }
+  AddRule(controls, false, Ticked(button, ticked));
 }
 
 void TForm::EnableWhen(const Controls& controls, QComboBox* list, std::vector<int> items) {

@@ -20,7 +20,9 @@ class TypedChoice : public QObject {
       const Wish& wish = [](double) { return true; });
   TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item);
 
-  static void KeepByHand(QAbstractButton* button);  // From now on TickedByHand tells it.
+  // From now on TickedByHand tells it, and the rules of the window go by that. So no field turns
+  // grey after a typed number: Tab would pass over it, and the next number land in another one.
+  static void KeepByHand(QAbstractButton* button);
 
  private:
   using WayBack = std::function<void()>;  // to the choice that was there

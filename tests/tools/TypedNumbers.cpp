@@ -70,6 +70,11 @@ TEST(TypedNumbers, LandWhereTabStopsWithoutThemAndZeroChoosesNothing) {
                 53,
                 "FCompensateToolD",
                 "3\n\n\n0.1\n",
+                {{"FCompansate", "1"}, {"FCompensateLaser", "0"}}},
+               {"panel",
+                53,
+                "FCompensateToolD",
+                "3\n>0\n\n\n0.1\n",
                 {{"FCompansate", "0"}, {"FCompensateLaser", "1"}}},
                {"panel", 24, "PassAngleLeft", "90\n", {{"PassAngleLeftCB", "0"}}},
                {"panel", 24, "PV", "0\n", {{"PT", "50.00"}}},
@@ -102,9 +107,17 @@ TEST(TypedNumbers, ChooseForTheNextWindowOnlyWhatWasMeant) {
   run.Tool(38);
   Type(run, "StrokesLeft", "5\n");
   run.Press("OK");
+  run.Tool(38);
+  Type(run, "RemoveInters", "\n7\n");
+  EXPECT_EQ(run.Get("StrokesLeft"), "7.00") << "Tab passes over Strokes as in the first window.";
+  run.Press("OK");
   run.Select("all");
   run.Tool(38);
   EXPECT_EQ(run.Get("RemoveInters"), "1") << "It was unticked for one shape.";
+  run.Set("RemoveInters", "0");
+  run.Press("OK");
+  run.Tool(38);
+  EXPECT_EQ(run.Get("RemoveInters"), "0") << "It was unticked for several.";
   run.CloseWindows();
 }
 

@@ -15,11 +15,15 @@ class TZelkMultFm : public TForm {
     rows.Length("emMW", "Block width", &block_.width, kLength);
     Rows height = rows.Row();
     auto* fill = height.Check("emFillE", "Fill area", &block_.fill);
+    TypedChoice::KeepByHand(fill);
     // A height may also be typed after the count, and then so many are wanted.
     new TypedChoice(height.Length("emMH", {}, &block_.height, kLength), fill,
                     [this](double) { return countTyped_ ? std::nullopt : std::optional(true); });
     auto* count = rows.Whole("emCC", "Copy count", &block_.count, {1, 5000});
-    connect(count, &TZelkSpinEdit::Typed, this, [this] { countTyped_ = true; });
+    new TypedChoice(count, fill, [this](double) {
+      countTyped_ = true;
+      return false;
+    });
     EnableWhen(count, fill, false);
     rows.Length("emDist", "Minimum distance", &block_.distance, kLength);
     auto* method = rows.Choice("MethodCB", {.title = "Method", .boldTitle = true, .picture = 64},
