@@ -251,7 +251,7 @@ class TVariable2014BaseFm : public TForm {
         AskSaveFile({.filter = "TXT|*.txt", .folder = folder_}).value_or("");
     if (file.empty()) return;
     if (!SameName(file.extension().string(), ".txt")) {
-      file += ".txt";  // The file question has not asked about this name.
+      file += ".txt";  // Only steps without a person leave it out.
       if (std::filesystem::exists(file) && !AgreesToReplace(file.filename().string())) return;
     }
     if (SaveTable(EditorTable, file)) filed_ = EditorTable;
