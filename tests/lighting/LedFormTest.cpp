@@ -160,6 +160,15 @@ TEST(Led, ReplacesTheLastLEDsOfThePageForAPerson) {
       {{{"", fill}, {"--select second", fill}, {"--select box --set FLF_dx=50", fill}},
        {12, 24, 18}},
       {{{"", curve}, {"--select box --set ACF_MethodCB=#2 --set ACF_gap=20", curve}}, {12, 16}},
+      // After a trial on one letter, all of them are lit, however they are selected.
+      {{{"", fill}, {"--select all", fill}, {"--select second --set FLF_dx=50", fill}},
+       {12, 24, 18}},
+      {{{"", curve}, {"--select LED-001A00,second --set ACF_dx=50", curve}}, {12, 8}},
+      {{{"--select box,second", fill},
+        {"--select box --set FLF_dx=50", fill},
+        {"", undo},
+        {"", fill}},
+       {24, 18, 24, 18}},
   };
   for (const auto& [presses, leds] : cases) {
     Workshop shop;

@@ -94,11 +94,18 @@ IVGShape CreateLEDShape(const TOneLED& led, const TFilterLEDs& filter) {
 
 }  // namespace
 
+std::vector<IVGShape> SelectedLetterShapes() {
+  std::vector<IVGShape> letters;
+  for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
+    if (shape.Type() != VGShapeType::Group) letters.push_back(shape);
+  }
+  return letters;
+}
+
 Letters SelectedLetters() {
   Letters letters;
-  for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
-    if (shape.Type() != VGShapeType::Group) letters.push_back(*shape.DisplayCurve().Data());
-  }
+  for (const IVGShape& letter : SelectedLetterShapes())
+    letters.push_back(*letter.DisplayCurve().Data());
   return letters;
 }
 

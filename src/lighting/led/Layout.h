@@ -9,7 +9,8 @@
 namespace lighting {
 
 // Every selected shape is a letter, and so is every member of a selected group.
-Letters SelectedLetters();
+std::vector<IVGShape> SelectedLetterShapes();
+Letters SelectedLetters();  // in the same order
 
 // These set the LED of the filter with its size. The second is false when the shape is gone.
 void ChooseModule(TFilterLEDs& filter, const TSingleLED& entry);

@@ -1,14 +1,13 @@
 // The window of the LED tool: on the left which LED, on the right where. It stays open beside the
 // drawing.
 #include <QBoxLayout>
-#include <ranges>
 
 #include "base/IniFile.h"
 #include "base/Numbers.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
-#include "bridge/OwnStep.h"
 #include "bridge/Selection.h"
+#include "lighting/DrawnLights.h"
 #include "lighting/ProgressShare.h"
 #include "lighting/led/CatalogForm.h"
 #include "lighting/led/Commands.h"
@@ -19,7 +18,6 @@
 #include "ui/Settings.h"
 #include "ui/Text.h"
 #include "ui/ToolIcon.h"
-#include "ui/UnattendedStep.h"
 #include "ui/WaitForm.h"
 
 namespace lighting {
@@ -95,11 +93,9 @@ class TLED2014Fm : public TForm {
 
  private:
   using Placement = void (TLED2014Fm::*)(bool onlyPreview);
-  struct Run {
-    bool isFill = false;  // by a method of the page "Fill"
-    IVGShapeRange letters = {}, drawn = {};
-    TNodeSimple first = {};  // the centre of the first LED
-    OwnStep step = {};
+  struct LetterLEDs : LetterLights {
+    bool isFill = false;     // by a method of the page "Fill"
+    TNodeSimple first = {};  // where its LEDs begin
   };
   static constexpr std::string_view kSection = "Main", kModule = "Module";
 
@@ -252,7 +248,7 @@ class TLED2014Fm : public TForm {
                        "<circle class='new' cx='16' cy='16' r='3'/>"),
                 [=, this] { Start(start, true); })
         ->setToolTip(Translated("Create stones in document"));
-    buttons.Button(names[2], "Undo", Picture("Undo"), [this] { TakeBack(); })
+    buttons.Button(names[2], "Undo", Picture("Undo"), [this] { drawn_.TakeBack(); })
         ->setToolTip(Translated("Update shape effect in preview"));
   }
 
@@ -340,35 +336,28 @@ class TLED2014Fm : public TForm {
   // button again wants the letters lit anew.
   void Start(Placement start, bool onlyPreview) {
     ReadLEDFilter();  // refuses before anything changes
-    DropOutdatedRuns();
-    again_ = !UnattendedStep::PressesButton() && !runs_.empty() &&
-             runs_.back().drawn.Shape(1).Selected();
-    if (again_) runs_.back().letters.Select();
+    earlier_ = drawn_.Present();
+    const IVGShapeRange selected = ActiveDocument().Selection();
+    const IVGShapeRange letters = drawn_.LettersMeant(earlier_);
+    const bool standIn = letters.Ids() != selected.Ids();
+    withLEDs_ = standIn ? selected : IVGShapeRange();
+    if (standIn) letters.Select();
     (this->*start)(onlyPreview);
-    if (again_) runs_.back().drawn.Select();
+    SelectLEDs();
   }
 
-  // These are runs that were undone, and all of them once something else has changed the drawing:
-  // what was moved by hand must stay.
-  void DropOutdatedRuns() {
-    while (!runs_.empty() && !runs_.back().step.IsNewest()) runs_.pop_back();
+  void SelectLEDs() {
+    if (withLEDs_.Count() > 0) std::exchange(withLEDs_, {}).Select();
   }
 
-  void TakeBack() {
-    DropOutdatedRuns();
-    if (!runs_.empty()) runs_.back().step.TakeBack();
-  }
-
-  // Each page replaces its own last LEDs. But who has selected the letters again may want a second
-  // row along their outlines, which begins elsewhere.
-  IVGShapeRange ReplacedBy(const Run& run, double diameter) const {
-    if (UnattendedStep::PressesButton()) return {};
-    for (const Run& last : runs_ | std::views::reverse) {
-      if (last.isFill != run.isFill || last.letters.Ids() != run.letters.Ids()) continue;
-      const bool beginsThere = Distance(last.first, run.first) < diameter;
-      return again_ || run.isFill || beginsThere ? last.drawn : IVGShapeRange();
-    }
-    return {};
+  // Each page replaces its own last LEDs. But who has selected the letter again may want a second
+  // row along its outlines, which begins elsewhere.
+  static bool Replaces(const LetterLEDs& earlier, const std::vector<LetterLEDs>& lit,
+                       double diameter) {
+    return std::ranges::any_of(lit, [&](const LetterLEDs& now) {
+      return now.letter == earlier.letter && now.isFill == earlier.isFill &&
+             (now.isFill || earlier.meansLetter || Distance(now.first, earlier.first) < diameter);
+    });
   }
 
   void StartCurvePlacement(bool onlyPreview) {
@@ -393,7 +382,8 @@ class TLED2014Fm : public TForm {
 
   void Place(const TFilterLEDs& filter, bool isFill, bool onlyPreview,
              const std::function<TOneLEDArr(Progress&)>& method) {
-    Run run{.isFill = isFill, .letters = ActiveDocument().Selection()};
+    std::vector<LetterLEDs> lit;
+    for (const IVGShape& letter : SelectedLetterShapes()) lit.push_back({{letter}, isFill});
     TOneLEDArr placed;
     const auto place = [&](Progress& progress) {
       Progress placing = ShareOf(progress, 0, onlyPreview ? 1 : 2);
@@ -406,16 +396,22 @@ class TLED2014Fm : public TForm {
             "distance.");
       AssignLEDColors(placed, filter, isFill);
       if (onlyPreview) return;
-      if (again_) runs_.back().drawn.Select();  // Undo selects them again.
-      run.first = placed.front().Centre;
-      WriteLEDsToDocument(placed, filter, writing, ReplacedBy(run, filter.Diameter()));
+      for (const TOneLED& led : placed) lit[led.Letter].first = led.First;
+      IVGShapeRange replaced;
+      std::erase_if(earlier_, [&](const LetterLEDs& earlier) {
+        const bool goes = Replaces(earlier, lit, filter.Diameter());
+        if (goes) replaced.Add(earlier.shapes);
+        return goes;
+      });
+      SelectLEDs();  // Undo selects them again.
+      WriteLEDsToDocument(placed, filter, writing, replaced);
     };
     if (!RunStoppable("LED", place)) return;
     if (!onlyPreview) {
-      if (UnattendedStep::PressesButton()) runs_.clear();
-      run.drawn = ActiveDocument().Selection();
-      run.step.Remember();
-      runs_.push_back(std::move(run));
+      const IVGShapeRange written = ActiveDocument().Selection();
+      for (std::size_t i = 0; i < placed.size(); ++i)
+        lit[placed[i].Letter].shapes.Add(written.Shape(static_cast<int>(i) + 1));
+      drawn_.Remember(std::exchange(earlier_, {}), std::move(lit));
       return;
     }
     TZelkShapes letters;
@@ -430,8 +426,9 @@ class TLED2014Fm : public TForm {
   FillSettings fill_;
   double intersectionDistance_ = 0;
   IVGShape customShape_, masterShape_;
-  std::vector<Run> runs_;  // each directly after the one before
-  bool again_ = false;     // The LEDs of the last one were selected when the button was pressed.
+  DrawnLights<LetterLEDs> drawn_;
+  std::vector<LetterLEDs> earlier_;  // those that were there when the button was pressed
+  IVGShapeRange withLEDs_;           // what was selected then, while their letters are instead
 
   QWidget* filterColumn_;
   QTabWidget *ledPages_, *toolPages_;

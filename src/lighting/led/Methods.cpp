@@ -107,7 +107,12 @@ class Placer {
   void ForEachLetter(const std::function<void(const CurveData&)>& place) {
     for (std::size_t i = 0; i < letters_.size() && !progress_.Stopped(); ++i) {
       share_ = ShareOf(progress_, i, letters_.size());
+      const std::size_t before = placed_.size();
       place(letters_[i]);
+      for (std::size_t led = before; led < placed_.size(); ++led) {
+        placed_[led].Letter = i;
+        placed_[led].First = placed_[before].Centre;
+      }
       share_.Step(1);
     }
   }

@@ -36,6 +36,8 @@ struct TOneLED {
   TNodeSimple Centre;
   double Angle = 0;
   int CustomColor = kWhiteLED;
+  std::size_t Letter = 0;  // which of the letters it lights
+  TNodeSimple First = {};  // the first place of an LED in that letter
 };
 using TOneLEDArr = std::vector<TOneLED>;
 

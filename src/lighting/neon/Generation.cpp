@@ -32,17 +32,20 @@ std::vector<IVGShape> LettersAsCurves() {
 }
 
 NeonTubes ForEachLetter(Progress& progress,
-                        const std::function<IVGShapeRange(const IVGShape&, Progress&)>& drawTubes) {
+                        const std::function<NeonTubes(const IVGShape&, Progress&)>& drawTubes) {
   const std::vector<IVGShape> letters = LettersAsCurves();
-  IVGShapeRange drawn;
+  NeonTubes drawn;
+  bool any = false;
   for (std::size_t i = 0; i < letters.size(); ++i) {
     Progress share = ShareOf(progress, i, letters.size());
-    drawn.Add(drawTubes(letters[i], share));
+    NeonTubes tubes = drawTubes(letters[i], share);
     if (!share.Step(1)) return {};
+    any = any || !tubes.empty();
+    if (tubes.empty()) tubes.push_back({{letters[i]}});
+    std::ranges::move(tubes, std::back_inserter(drawn));
   }
-  if (drawn.Count() == 0)
-    Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
-  return {IVGShapeRange(letters), drawn};
+  if (!any) Refuse("No tube fits. Select closed shapes such as letters, or choose smaller gaps.");
+  return drawn;
 }
 
 // The result has no path when the shape is too thin.
@@ -50,7 +53,7 @@ CurveData ContourShape(const CurveData& shape, double offset) {
   return ContourOf(shape, VGSide::Inside, offset, VGCorner::Square);
 }
 
-// The outermost comes first.
+// The outermost comes first. Only the centre line has open paths.
 std::vector<CurveData> TubeLines(const CurveData& letter, const TNeonParameters& neon,
                                  Progress& progress) {
   const int rings = neon.TubeCount / 2;
@@ -102,19 +105,21 @@ IVGShape Draw(CurveData line) {
   return ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(line)));
 }
 
-// Whether a line of the earlier tube has no room beside the new one. Lines that only cross it do,
-// so most of the line counts.
-bool Hides(const IVGShape& tube, const IVGShape& earlier) {
-  constexpr double kTouching = 0.01;  // mm
-  const double reach = (tube.Outline().Width() + earlier.Outline().Width()) / 2 - kTouching;
-  if (!RectsOverlap(tube.Box(), earlier.Box(), reach)) return false;
-  const CurveRef glass = tube.Curve().Data(), lines = earlier.Curve().Data();
-  return std::ranges::any_of(lines->paths, [&](const CurvePath& line) {
-    const TNodeSimpleArr places = SupportsAlong(line, LengthOf(line) / 20);
-    const auto covered = std::ranges::count_if(
-        places, [&](TNodeSimple place) { return HitAt(*glass, place, reach).has_value(); });
-    return 2 * covered > std::ssize(places);
-  });
+// Whether most of the line runs along the tube and has no room beside it. One that crosses it has.
+bool IsHidden(const CurvePath& line, const CurveData& tube, double reach) {
+  constexpr int kPlaces = 20;
+  constexpr double kAlong = 0.9;  // the cosine of 26 degrees
+  int hidden = 0;
+  for (int i = 0; i < kPlaces; ++i) {
+    const PathPlace place = PlaceAt(line, (i + 0.5) / kPlaces * LengthOf(line));
+    const auto hit = HitAt(tube, place.point, reach);
+    if (!hit) continue;
+    const TNodeSimple here = DirectionOf(SegmentOf(line, place.segment), place.parameter);
+    const CurvePath& glass = tube.paths[static_cast<std::size_t>(hit->path)];
+    const TNodeSimple there = DirectionOf(SegmentOf(glass, hit->segment), hit->parameter);
+    if (std::abs(Dot(here, there)) > kAlong) ++hidden;
+  }
+  return 2 * hidden > kPlaces;
 }
 
 }  // namespace
@@ -123,18 +128,19 @@ NeonTubes GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
   const bool selects = neon.RoundCorner || neon.AutoSeparate || neon.CreateBack;
   bool lettersSelected = true;
   return ForEachLetter(progress, [&](const IVGShape& letter, Progress& share) {
-    IVGShapeRange drawn;
+    NeonTubes drawn;
     std::vector<CurveData> lines = TubeLines(*letter.Curve().Data(), neon, share);
     for (CurveData& line : lines) {
       // A tube on the outline itself is a copy of the letter, and so has the colour of its outline.
       const bool isOutline = &line == &lines.front() && neon.TubeCount > 1 && neon.Clearence == 0;
+      const TubeKind kind = line.paths.front().closed ? TubeKind::kRing : TubeKind::kMiddle;
       if (neon.RoundCorner) RoundCorners(line, neon.TubeRoundD);
       if (neon.AutoSeparate) line = DivideNeonTube(line, neon);
       const IVGShape tube = isOutline ? letter.Duplicate() : Draw(line);
       if (isOutline) tube.SetCurve(IVGCurve::Create(line));
       StyleTube(tube, neon);
-      drawn.Add(tube);
-      if (neon.CreateBack) drawn.Add(DrawNeonDoublebacks(tube, neon));
+      drawn.push_back({{letter, IVGShapeRange({tube})}, kind});
+      if (neon.CreateBack) drawn.back().bars = DrawNeonDoublebacks(tube, neon);
       if (!selects) continue;
       if (std::exchange(lettersSelected, false)) ActiveDocument().ClearSelection();
       tube.AddToSelection();
@@ -151,27 +157,27 @@ NeonTubes FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try
     const CurveData lines =
         ParallelLines(BoxOf(*outline), std::max(neon.TubeDistance, 1.0), neon.TubeAngle);
     const CurveData tubes = Intersected(lines, std::array{&area});
-    if (tubes.paths.empty()) return IVGShapeRange();
+    if (tubes.paths.empty()) return NeonTubes();
     const IVGShape drawn = Draw(tubes);
     StyleTube(drawn, neon);
-    return IVGShapeRange({drawn});
+    return NeonTubes{{{letter, IVGShapeRange({drawn})}, TubeKind::kFill}};
   });
 } catch (const HostError&) {
   throw std::runtime_error(TranslateLines({texts::kBadParameters, texts::kHostError}));
 }
 
-IVGShapeRange DeleteHiddenTubes(const IVGShapeRange& earlier, const IVGShapeRange& drawn) {
-  IVGShapeRange hidden, stay;
-  bool isHidden = false;  // The bars of a tube go with it.
-  for (const IVGShape& shape : earlier) {
-    if (IsTube(shape)) {
-      isHidden = std::ranges::any_of(
-          drawn, [&](const IVGShape& tube) { return IsTube(tube) && Hides(tube, shape); });
-    }
-    (isHidden ? hidden : stay).Add(shape);
-  }
-  hidden.Delete();
-  return stay;
+bool TakesPlaceOf(const NeonTube& earlier, const NeonTube& tube) {
+  constexpr double kTouching = 0.01;  // mm
+  const bool alike = tube.kind == earlier.kind;
+  const bool fills = tube.kind == TubeKind::kFill || earlier.kind == TubeKind::kFill;
+  if (tube.letter != earlier.letter || (fills && !alike)) return false;
+  if (tube.shapes.Count() == 0 || earlier.shapes.Count() == 0) return false;
+  const IVGShape glass = tube.shapes.Shape(1), before = earlier.shapes.Shape(1);
+  const double reach = (glass.Outline().Width() + before.Outline().Width()) / 2 - kTouching;
+  const CurveRef curve = glass.Curve().Data(), lines = before.Curve().Data();
+  const auto isHidden = [&](const CurvePath& line) { return IsHidden(line, *curve, reach); };
+  return alike ? std::ranges::any_of(lines->paths, isHidden)
+               : std::ranges::all_of(lines->paths, isHidden);
 }
 
 }  // namespace lighting

@@ -1,14 +1,12 @@
 // The window of the neon tool. It stays open beside the drawing.
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
-#include "bridge/OwnStep.h"
 #include "effects/ProcessCorners.h"
 #include "lighting/neon/Commands.h"
 #include "lighting/neon/Generation.h"
 #include "ui/Form.h"
 #include "ui/PageClicks.h"
 #include "ui/ToolIcon.h"
-#include "ui/UnattendedStep.h"
 #include "ui/WaitForm.h"
 
 namespace lighting {
@@ -149,31 +147,28 @@ class TNeon2014Fm : public TForm {
       neon.Clearence = 0;
       neon.TubeCount = 2;
     }
-    // Steps without a person only add tubes. So does a person after any other change of the
-    // drawing: what was moved or coloured by hand must stay.
-    while (!runs_.empty() && (UnattendedStep::PressesButton() || !runs_.back().step.IsNewest()))
-      runs_.pop_back();
-    const Run last = runs_.empty() ? Run() : runs_.back();
-    // While the last tubes are selected, another Apply means their letters, and new tubes in place
-    // of them. Who selects the letters may want a second ring in them.
-    const std::vector<ShapeId> selected = ActiveDocument().Selection().Ids();
-    const bool again = selected == last.selected && selected != last.tubes.letters.Ids();
-    Run run{.method = method_};
+    std::vector<Tube> earlier = drawn_.Present();
+    const IVGShapeRange letters = drawn_.LettersMeant(earlier);
+    std::vector<Tube> drawn;
     RunInWaitForm({.title = "Neon", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
       DocumentJob job(UndoName(kNeonTool));
-      if (again) last.tubes.letters.Select();
-      run.tubes = (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress);
+      letters.Select();
+      for (NeonTube& tube :
+           (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress))
+        drawn.push_back({std::move(tube), method_});
       if (progress.Stopped()) return job.TakeBack();
-      IVGShapeRange earlier = last.beside;
-      if (again && method_ == last.method)
-        last.tubes.drawn.Delete();
-      else
-        earlier.Add(last.tubes.drawn);
-      run.beside = DeleteHiddenTubes(earlier, run.tubes.drawn);
+      std::erase_if(earlier, [&](const Tube& tube) {
+        // Who selects a tube wants a new one in its place. Who selects the letter may want another
+        // ring in it.
+        const bool goes =
+            (tube.meansLetter && tube.method == method_) ||
+            std::ranges::any_of(drawn, [&](const Tube& by) { return TakesPlaceOf(tube, by); });
+        if (goes) tube.shapes.Delete();
+        if (goes) tube.bars.Delete();
+        return goes;
+      });
     });
-    run.step.Remember();
-    run.selected = ActiveDocument().Selection().Ids();
-    runs_.push_back(run);
+    drawn_.Remember(std::move(earlier), std::move(drawn));
   }
 
   void PickAngle() {
@@ -182,14 +177,11 @@ class TNeon2014Fm : public TForm {
     if (angle) angle_->SetValue(*angle);
   }
 
-  struct Run {
+  struct Tube : NeonTube {
     NeonMethod method = kNeon;
-    NeonTubes tubes = {};
-    IVGShapeRange beside = {};  // the tubes of earlier runs that are still there
-    std::vector<ShapeId> selected = {};
-    OwnStep step = {};
   };
-  std::vector<Run> runs_;  // each directly after the one before, to which undo leads back
+
+  DrawnLights<Tube> drawn_;
   TNeonParameters typed_;
   NeonMethod method_ = kNeon;
   int colorItem_ = 0;
