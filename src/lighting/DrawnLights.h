@@ -15,9 +15,13 @@
 namespace lighting {
 
 struct LetterLights {
+  enum Selected { kNot, kWithLetter, kInPlaceOfLetter };
+
   IVGShape letter;
   IVGShapeRange shapes = {};  // none when the letter stayed dark
-  bool meansLetter = false;   // They were selected in place of it when the button was pressed.
+  IVGShapeRange bars = {};    // of a tube's doublebacks
+  std::size_t press = 0;      // It tells those drawn together from others.
+  Selected selected = kNot;   // when the button was pressed
 };
 
 template <class Lights>  // LetterLights, and what else a tool must know of them
@@ -38,7 +42,10 @@ class DrawnLights {
     const Ids selected = IdsOf(selection);
     const auto isSelected = [&](const IVGShape& shape) { return selected.contains(shape.Id()); };
     Ids lights;
-    for (const Lights& of : present) lights.merge(IdsOf(of.shapes));
+    for (const Lights& of : present) {
+      lights.merge(IdsOf(of.shapes));
+      lights.merge(IdsOf(of.bars));
+    }
     IVGShapeRange letters;
     for (const IVGShape& shape : selection)
       if (!lights.contains(shape.Id())) letters.Add(shape);
@@ -51,8 +58,11 @@ class DrawnLights {
       const bool areSelected = of.shapes.Count() == 0 ? allOfLast
                                : onlyLights           ? count > 0
                                                       : count == of.shapes.Count();
-      of.meansLetter = areSelected && !others.contains(of.letter.Id());
-      if (of.meansLetter && meant.insert(of.letter.Id()).second) letters.Add(of.letter);
+      of.selected = !areSelected                      ? Lights::kNot
+                    : others.contains(of.letter.Id()) ? Lights::kWithLetter
+                                                      : Lights::kInPlaceOfLetter;
+      if (of.selected == Lights::kInPlaceOfLetter && meant.insert(of.letter.Id()).second)
+        letters.Add(of.letter);
     }
     return letters;
   }
@@ -61,7 +71,10 @@ class DrawnLights {
   void Remember(std::vector<Lights> earlier, std::vector<Lights> drawn) {
     if (UnattendedStep::PressesButton()) presses_.clear();
     Press press;
-    for (const Lights& of : drawn) press.drawn.Add(of.shapes);
+    for (Lights& of : drawn) {
+      of.press = presses_.size() + 1;
+      press.drawn.Add(of.shapes);
+    }
     std::erase_if(earlier, [](const Lights& of) { return of.shapes.Count() == 0; });
     press.present = std::move(earlier);
     std::ranges::move(drawn, std::back_inserter(press.present));

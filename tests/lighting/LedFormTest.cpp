@@ -162,8 +162,11 @@ TEST(Led, ReplacesTheLastLEDsOfThePageForAPerson) {
       {{{"", curve}, {"--select box --set ACF_MethodCB=#2 --set ACF_gap=20", curve}}, {12, 16}},
       // After a trial on one letter, all of them are lit, however they are selected.
       {{{"", fill}, {"--select all", fill}, {"--select second --set FLF_dx=50", fill}},
-       {12, 24, 18}},
+       {12, 27, 21}},
       {{{"", curve}, {"--select LED-001A00,second --set ACF_dx=50", curve}}, {12, 8}},
+      {{{"--set ACF_MethodCB=#2 --set ACF_gap=20", curve}, {"--select all --set ACF_gap=0", curve}},
+       {4, 35}},
+      {{{"--select slim", fill}, {"--select all --set FLF_gap=20", fill}}, {3, 15}},
       {{{"--select box,second", fill},
         {"--select box --set FLF_dx=50", fill},
         {"", undo},
@@ -173,6 +176,7 @@ TEST(Led, ReplacesTheLastLEDsOfThePageForAPerson) {
   for (const auto& [presses, leds] : cases) {
     Workshop shop;
     shop.Draw("second", "M 400 0 L 500 0 L 500 100 L 400 100 Z");
+    shop.Draw("slim", "M 600 0 L 620 0 L 620 100 L 600 100 Z");
     shop.Perform("--set FunctionPageControl=Fill --set FLF_dx=25 --set FLF_dy=25 --select box");
     for (std::size_t i = 0; i < presses.size(); ++i) {
       const auto& [settings, button] = presses[i];

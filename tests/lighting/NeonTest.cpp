@@ -153,22 +153,22 @@ TEST(Neon, ReplacesTheTubesOfTheLastApplyForAPerson) {
 TEST(Neon, ReplacesOnlyTubesOfTheSameLetter) {
   const std::string bar = "M 0 0 L 1000 0 L 1000 200 L 0 200 Z ";
   const std::string hole = "M 50 50 L 950 50 L 950 150 L 50 150 Z ";
-  const std::string underline = "M 0 -50 L 4000 -50 L 4000 -38 L 0 -38 Z ";
+  const std::string underline = "M 0 -50 L 1000 -50 L 1000 -38 L 0 -38 Z ";
   const std::string middle = "--set nnTubeCount=1", contour = "--set NeonMethodCB=#2";
   const std::string ring = "--set nnTubeCount=2 --set nnClearence=2";
   const std::string fill = "--set NeonMethodCB=#3 --set nnTubeDistance=";
   const struct {
     std::string letter, other;
     std::vector<std::string> applies;
-    std::vector<std::size_t> tubes;
+    std::vector<std::size_t> lines;  // of all tubes
   } cases[] = {
-      {bar, "", {fill + "12", contour, fill + "20"}, {1, 2, 2}},
-      {bar + hole, hole, {contour, "--select other"}, {1, 2}},
-      {bar + underline, "", {middle, ring, middle}, {1, 2, 2}},
-      {bar + underline, "", {ring, "--set nnClearence=8"}, {1, 1}},
+      {bar, "", {fill + "12", contour, fill + "20"}, {17, 18, 10}},
+      {bar + hole, hole, {contour, "--select other"}, {2, 3}},
+      {bar + underline, "", {middle, ring, middle}, {2, 3, 3}},
+      {bar + underline, "", {ring, "--set nnClearence=8"}, {2, 2}},
       {bar, hole, {ring, "--select all"}, {1, 2}},
   };
-  for (const auto& [letter, other, applies, tubes] : cases) {
+  for (const auto& [letter, other, applies, lines] : cases) {
     Sign sign;
     sign.Draw("letter", letter);
     if (!other.empty()) sign.Draw("other", other);
@@ -176,7 +176,9 @@ TEST(Neon, ReplacesOnlyTubesOfTheSameLetter) {
     for (std::size_t i = 0; i < applies.size(); ++i) {
       sign.Perform(applies[i]);
       sign.Click("ButtonAssignShape");
-      EXPECT_EQ(sign.Named("zelk12").size(), tubes[i]) << letter << applies[i];
+      std::size_t count = 0;
+      for (const CurveData& tube : sign.Named("zelk12")) count += tube.paths.size();
+      EXPECT_EQ(count, lines[i]) << letter << applies[i];
     }
   }
 }

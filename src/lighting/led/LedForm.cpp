@@ -1,6 +1,7 @@
 // The window of the LED tool: on the left which LED, on the right where. It stays open beside the
 // drawing.
 #include <QBoxLayout>
+#include <set>
 
 #include "base/IniFile.h"
 #include "base/Numbers.h"
@@ -94,8 +95,8 @@ class TLED2014Fm : public TForm {
  private:
   using Placement = void (TLED2014Fm::*)(bool onlyPreview);
   struct LetterLEDs : LetterLights {
-    bool isFill = false;     // by a method of the page "Fill"
-    TNodeSimple first = {};  // where its LEDs begin
+    bool isFill = false;                    // by a method of the page "Fill"
+    std::optional<TNodeSimple> first = {};  // where its LEDs begin
   };
   static constexpr std::string_view kSection = "Main", kModule = "Module";
 
@@ -350,14 +351,30 @@ class TLED2014Fm : public TForm {
     if (withLEDs_.Count() > 0) std::exchange(withLEDs_, {}).Select();
   }
 
-  // Each page replaces its own last LEDs. But who has selected the letter again may want a second
-  // row along its outlines, which begins elsewhere.
-  static bool Replaces(const LetterLEDs& earlier, const std::vector<LetterLEDs>& lit,
-                       double diameter) {
-    return std::ranges::any_of(lit, [&](const LetterLEDs& now) {
-      return now.letter == earlier.letter && now.isFill == earlier.isFill &&
-             (now.isFill || earlier.meansLetter || Distance(now.first, earlier.first) < diameter);
+  // Takes out what the new LEDs replace: each page replaces its own last ones of the same letter.
+  // But who has selected only the letters may want a second row along their outlines, which begins
+  // elsewhere. For the letters of one press that is the same, although their corners differ.
+  IVGShapeRange TakeReplaced(const std::vector<LetterLEDs>& lit, double diameter) {
+    const auto litAgain = [&](const LetterLEDs& earlier) {
+      return std::ranges::find_if(lit, [&](const LetterLEDs& now) {
+        return now.first && now.letter == earlier.letter && now.isFill == earlier.isFill;
+      });
+    };
+    std::set<std::size_t> sameRow;  // the presses that began there
+    for (const LetterLEDs& earlier : earlier_) {
+      const auto now = litAgain(earlier);
+      if (now != lit.end() && earlier.first && Distance(*now->first, *earlier.first) < diameter)
+        sameRow.insert(earlier.press);
+    }
+    IVGShapeRange replaced;
+    std::erase_if(earlier_, [&](const LetterLEDs& earlier) {
+      const bool goes = litAgain(earlier) != lit.end() &&
+                        (earlier.isFill || earlier.selected != LetterLEDs::kNot ||
+                         sameRow.contains(earlier.press));
+      if (goes) replaced.Add(earlier.shapes);
+      return goes;
     });
+    return replaced;
   }
 
   void StartCurvePlacement(bool onlyPreview) {
@@ -397,12 +414,7 @@ class TLED2014Fm : public TForm {
       AssignLEDColors(placed, filter, isFill);
       if (onlyPreview) return;
       for (const TOneLED& led : placed) lit[led.Letter].first = led.First;
-      IVGShapeRange replaced;
-      std::erase_if(earlier_, [&](const LetterLEDs& earlier) {
-        const bool goes = Replaces(earlier, lit, filter.Diameter());
-        if (goes) replaced.Add(earlier.shapes);
-        return goes;
-      });
+      const IVGShapeRange replaced = TakeReplaced(lit, filter.Diameter());
       SelectLEDs();  // Undo selects them again.
       WriteLEDsToDocument(placed, filter, writing, replaced);
     };

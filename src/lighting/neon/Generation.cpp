@@ -105,23 +105,6 @@ IVGShape Draw(CurveData line) {
   return ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(line)));
 }
 
-// Whether most of the line runs along the tube and has no room beside it. One that crosses it has.
-bool IsHidden(const CurvePath& line, const CurveData& tube, double reach) {
-  constexpr int kPlaces = 20;
-  constexpr double kAlong = 0.9;  // the cosine of 26 degrees
-  int hidden = 0;
-  for (int i = 0; i < kPlaces; ++i) {
-    const PathPlace place = PlaceAt(line, (i + 0.5) / kPlaces * LengthOf(line));
-    const auto hit = HitAt(tube, place.point, reach);
-    if (!hit) continue;
-    const TNodeSimple here = DirectionOf(SegmentOf(line, place.segment), place.parameter);
-    const CurvePath& glass = tube.paths[static_cast<std::size_t>(hit->path)];
-    const TNodeSimple there = DirectionOf(SegmentOf(glass, hit->segment), hit->parameter);
-    if (std::abs(Dot(here, there)) > kAlong) ++hidden;
-  }
-  return 2 * hidden > kPlaces;
-}
-
 }  // namespace
 
 NeonTubes GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
@@ -133,13 +116,13 @@ NeonTubes GenerateNeonTubes(const TNeonParameters& neon, Progress& progress) {
     for (CurveData& line : lines) {
       // A tube on the outline itself is a copy of the letter, and so has the colour of its outline.
       const bool isOutline = &line == &lines.front() && neon.TubeCount > 1 && neon.Clearence == 0;
-      const TubeKind kind = line.paths.front().closed ? TubeKind::kRing : TubeKind::kMiddle;
+      const bool isMiddle = !line.paths.front().closed;
       if (neon.RoundCorner) RoundCorners(line, neon.TubeRoundD);
       if (neon.AutoSeparate) line = DivideNeonTube(line, neon);
       const IVGShape tube = isOutline ? letter.Duplicate() : Draw(line);
       if (isOutline) tube.SetCurve(IVGCurve::Create(line));
       StyleTube(tube, neon);
-      drawn.push_back({{letter, IVGShapeRange({tube})}, kind});
+      drawn.push_back({{letter, IVGShapeRange({tube})}, isMiddle});
       if (neon.CreateBack) drawn.back().bars = DrawNeonDoublebacks(tube, neon);
       if (!selects) continue;
       if (std::exchange(lettersSelected, false)) ActiveDocument().ClearSelection();
@@ -160,24 +143,10 @@ NeonTubes FillShapeWithNeon(const TNeonParameters& neon, Progress& progress) try
     if (tubes.paths.empty()) return NeonTubes();
     const IVGShape drawn = Draw(tubes);
     StyleTube(drawn, neon);
-    return NeonTubes{{{letter, IVGShapeRange({drawn})}, TubeKind::kFill}};
+    return NeonTubes{{{letter, IVGShapeRange({drawn})}}};
   });
 } catch (const HostError&) {
   throw std::runtime_error(TranslateLines({texts::kBadParameters, texts::kHostError}));
-}
-
-bool TakesPlaceOf(const NeonTube& earlier, const NeonTube& tube) {
-  constexpr double kTouching = 0.01;  // mm
-  const bool alike = tube.kind == earlier.kind;
-  const bool fills = tube.kind == TubeKind::kFill || earlier.kind == TubeKind::kFill;
-  if (tube.letter != earlier.letter || (fills && !alike)) return false;
-  if (tube.shapes.Count() == 0 || earlier.shapes.Count() == 0) return false;
-  const IVGShape glass = tube.shapes.Shape(1), before = earlier.shapes.Shape(1);
-  const double reach = (glass.Outline().Width() + before.Outline().Width()) / 2 - kTouching;
-  const CurveRef curve = glass.Curve().Data(), lines = before.Curve().Data();
-  const auto isHidden = [&](const CurvePath& line) { return IsHidden(line, *curve, reach); };
-  return alike ? std::ranges::any_of(lines->paths, isHidden)
-               : std::ranges::all_of(lines->paths, isHidden);
 }
 
 }  // namespace lighting

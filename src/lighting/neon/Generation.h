@@ -8,11 +8,8 @@
 
 namespace lighting {
 
-enum class TubeKind { kMiddle, kRing, kFill };
-
 struct NeonTube : LetterLights {
-  TubeKind kind = TubeKind::kFill;
-  IVGShapeRange bars = {};  // of its doublebacks
+  bool isMiddle = false;  // of the strokes, and not a ring or a fill
 };
 using NeonTubes = std::vector<NeonTube>;
 
@@ -22,10 +19,5 @@ NeonTubes GenerateNeonTubes(const TNeonParameters& neon, Progress& progress);
 
 // Straight tubes side by side, at TubeAngle.
 NeonTubes FillShapeWithNeon(const TNeonParameters& neon, Progress& progress);
-
-// Whether the earlier tube of the same letter has no room beside the new one. A fill and tubes
-// along the outline belong together, and so do a ring and a middle tube that touch only in thin
-// parts.
-bool TakesPlaceOf(const NeonTube& earlier, const NeonTube& tube);
 
 }  // namespace lighting

@@ -4,6 +4,7 @@
 #include "effects/ProcessCorners.h"
 #include "lighting/neon/Commands.h"
 #include "lighting/neon/Generation.h"
+#include "lighting/neon/Room.h"
 #include "ui/Form.h"
 #include "ui/PageClicks.h"
 #include "ui/ToolIcon.h"
@@ -37,6 +38,10 @@ class TNeon2014Fm : public TForm {
   void Loaded() override { pages_->setCurrentIndex(0); }
 
  private:
+  struct Tube : NeonTube {
+    NeonMethod method = kNeon;
+  };
+
   void AddNeonPage(Rows page) {
     auto* method = page.Choice("NeonMethodCB", ItemLook{.picture = 24},
                                {"Neon", "Contour neon", "Neon fill"}, &method_);
@@ -149,7 +154,7 @@ class TNeon2014Fm : public TForm {
     }
     std::vector<Tube> earlier = drawn_.Present();
     const IVGShapeRange letters = drawn_.LettersMeant(earlier);
-    std::vector<Tube> drawn;
+    std::vector<Tube> drawn, present;
     RunInWaitForm({.title = "Neon", .bar = true, .stop = "Stop"}, [&](Progress& progress) {
       DocumentJob job(UndoName(kNeonTool));
       letters.Select();
@@ -157,18 +162,28 @@ class TNeon2014Fm : public TForm {
            (method_ == kNeonFill ? FillShapeWithNeon : GenerateNeonTubes)(neon, progress))
         drawn.push_back({std::move(tube), method_});
       if (progress.Stopped()) return job.TakeBack();
-      std::erase_if(earlier, [&](const Tube& tube) {
-        // Who selects a tube wants a new one in its place. Who selects the letter may want another
-        // ring in it.
-        const bool goes =
-            (tube.meansLetter && tube.method == method_) ||
-            std::ranges::any_of(drawn, [&](const Tube& by) { return TakesPlaceOf(tube, by); });
-        if (goes) tube.shapes.Delete();
-        if (goes) tube.bars.Delete();
-        return goes;
-      });
+      for (Tube& tube : earlier)
+        if (StaysBeside(drawn, tube)) present.push_back(std::move(tube));
     });
-    drawn_.Remember(std::move(earlier), std::move(drawn));
+    drawn_.Remember(std::move(present), std::move(drawn));
+  }
+
+  // A letter has one fill, to which tubes along the outline belong. Who selects the last of these
+  // wants new ones in their place, and who selects only the letter may want more of them in it.
+  bool StaysBeside(const std::vector<Tube>& drawn, Tube& earlier) const {
+    IVGShapeRange tubes;  // the new ones of its letter
+    bool alike = earlier.selected == Tube::kInPlaceOfLetter;
+    for (const Tube& tube : drawn) {
+      if (tube.letter != earlier.letter) continue;
+      tubes.Add(tube.shapes);
+      alike |= earlier.selected == Tube::kWithLetter && tube.isMiddle == earlier.isMiddle;
+    }
+    const bool fills = method_ == kNeonFill;
+    if (tubes.Count() == 0 || fills != (earlier.method == kNeonFill)) return true;
+    if (!fills && !(alike && earlier.method == method_)) return MakeRoom(earlier, tubes);
+    earlier.shapes.Delete();
+    earlier.bars.Delete();
+    return false;
   }
 
   void PickAngle() {
@@ -176,10 +191,6 @@ class TNeon2014Fm : public TForm {
     WorkOnPage(*this, [&] { angle = PickCurveAngle(); });
     if (angle) angle_->SetValue(*angle);
   }
-
-  struct Tube : NeonTube {
-    NeonMethod method = kNeon;
-  };
 
   DrawnLights<Tube> drawn_;
   TNeonParameters typed_;
