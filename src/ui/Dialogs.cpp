@@ -108,18 +108,20 @@ QString EndingOf(const QString& filter) {
   return ending.contains('*') ? QString() : ending;
 }
 
-// Whether a new file is named as machines and other programs want it: "sign.tap", "plate.u00",
-// "x.nc1", "O1234.001" or "1234.001". What follows the point in "Front 12.5" or "plate.v2" is none.
+// Whether a file is named as machines and other programs want it: "sign.tap", "plate.u00", "x.nc1",
+// "O1234.001" or "1234.001". What follows the point in "Front 12.5" or "plate.v2" is no ending.
+// A file that is there keeps any ending, and the program "O1234" its name, or a machine would go on
+// with the former one. But "plate" means plate.cnc, also beside a file "plate" of another tool.
 bool HasForeignEnding(const QString& file) {
-  static const QRegularExpression kEnding(R"(\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)",
-                                          QRegularExpression::CaseInsensitiveOption);
-  return file.contains(kEnding);
+  const bool isThere = QFileInfo::exists(file);
+  const char* pattern = isThere ? R"([^/]\.[^\s./]+$|/O?\d+$)"
+                                : R"([^/]\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)";
+  return file.contains(QRegularExpression(pattern, QRegularExpression::CaseInsensitiveOption));
 }
 
-// A file that is there keeps its name, or a machine would go on with the former program.
 QString WithEnding(const QString& file, const QString& ending, bool anyEnding) {
-  const bool complete = anyEnding ? QFileInfo::exists(file) || HasForeignEnding(file)
-                                  : file.endsWith("." + ending, Qt::CaseInsensitive);
+  const bool complete =
+      anyEnding ? HasForeignEnding(file) : file.endsWith("." + ending, Qt::CaseInsensitive);
   return complete || ending.isEmpty() ? file : file + "." + ending;
 }
 

@@ -16,7 +16,8 @@ namespace {
 // always about the file that will be written.
 TEST(Dialogs, GiveEveryNewFileAnEnding) {
   const ScratchFolder scratch;
-  for (const std::string name : {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png"})
+  for (const std::string name : {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png",
+                                 "Fa. Meier", ".meier", "meier", "meier.cnc"})
     ScratchFolder::Write("C:/Zelk/" + name, "former");
   const std::filesystem::path folder = ProductPath("C:/Zelk");
   const Questioner usual = CurrentQuestioner();
@@ -52,6 +53,8 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
                                                        {"sign.1.NC", "sign.1.NC"},
                                                        {"plate.u00", "plate.u00"},
                                                        {"x.nc1", "x.nc1"},
+                                                       {"Fa. Meier", "Fa. Meier.cnc"},
+                                                       {".meier", ".meier.cnc"},
                                                        {"O1234.001", "O1234.001"},
                                                        {"1234.001", "1234.001"}};
   for (const auto& [typed, name] : cases) {
@@ -61,6 +64,7 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
   const std::pair<const char*, const char*> former[] = {{"Schild 2.5", "Schild 2.5.cnc"},
                                                         {"Schild 2.5.cnc", "Schild 2.5.cnc"},
                                                         {"O1234", "O1234"},
+                                                        {"meier", "meier.cnc"},
                                                         {"Panel 1200.600", "Panel 1200.600"}};
   for (const auto& [typed, name] : former) {
     ask(typed, true);
