@@ -22,8 +22,9 @@ struct FileQuestion {
   std::string name = {};
   bool several = false;  // only when opening
   // When saving. Without `anyEnding` the file always gets that of the chosen type.
-  bool anyEnding = false;   // Machines and other programs read it, also as "x.tap" or "x.u00".
-  std::string ending = {};  // Steps without a person may leave it out.
+  bool anyEnding = false;    // Machines and other programs read it, also as "x.tap" or "x.u00".
+  bool onlyLetters = false;  // No machine reads it, so "2026.001" has no ending.
+  std::string ending = {};   // Steps without a person may leave it out.
 };
 
 Answer ShowMessage(MessageKind kind, std::string_view text, Buttons buttons = Buttons::kOk);

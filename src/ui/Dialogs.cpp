@@ -112,16 +112,17 @@ QString EndingOf(const QString& filter) {
 // "O1234.001" or "1234.001". What follows the point in "Front 12.5" or "plate.v2" is no ending.
 // A file that is there keeps any ending, and the program "O1234" its name, or a machine would go on
 // with the former one. But "plate" means plate.cnc, also beside a file "plate" of another tool.
-bool HasForeignEnding(const QString& file) {
+bool HasForeignEnding(const QString& file, bool onlyLetters) {
   const bool isThere = QFileInfo::exists(file);
   const char* pattern = isThere ? R"([^/]\.[^\s./]+$|/O?\d+$)"
                                 : R"([^/]\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)";
+  if (onlyLetters) pattern = isThere ? R"([^/]\.\pL+$)" : R"([^/]\.\pL{1,5}$)";
   return file.contains(QRegularExpression(pattern, QRegularExpression::CaseInsensitiveOption));
 }
 
-QString WithEnding(const QString& file, const QString& ending, bool anyEnding) {
-  const bool complete =
-      anyEnding ? HasForeignEnding(file) : file.endsWith("." + ending, Qt::CaseInsensitive);
+QString WithEnding(const QString& file, const QString& ending, const FileQuestion& question) {
+  const bool complete = question.anyEnding ? HasForeignEnding(file, question.onlyLetters)
+                                           : file.endsWith("." + ending, Qt::CaseInsensitive);
   return complete || ending.isEmpty() ? file : file + "." + ending;
 }
 
@@ -148,7 +149,7 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
   while (files.empty() && dialog.exec() == QDialog::Accepted) {
     for (const QString& chosen : dialog.selectedFiles()) {
       const QString ending = EndingOf(dialog.selectedNameFilter());
-      const QString file = saves ? WithEnding(chosen, ending, question.anyEnding) : chosen;
+      const QString file = saves ? WithEnding(chosen, ending, question) : chosen;
       if (!saves || MayWrite(file)) files.push_back(file.toStdString());
     }
   }

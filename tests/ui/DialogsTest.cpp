@@ -17,7 +17,7 @@ namespace {
 TEST(Dialogs, GiveEveryNewFileAnEnding) {
   const ScratchFolder scratch;
   for (const std::string name : {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png",
-                                 "Fa. Meier", ".meier", "meier", "meier.cnc"})
+                                 "Fa. Meier", ".meier", "meier", "meier.cnc", "2026.001"})
     ScratchFolder::Write("C:/Zelk/" + name, "former");
   const std::filesystem::path folder = ProductPath("C:/Zelk");
   const Questioner usual = CurrentQuestioner();
@@ -37,10 +37,12 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
       dialog->accept();
     });
   };
-  const auto ask = [&](const char* name, bool anyEnding) {
+  const auto ask = [&](const char* name, bool anyEnding, bool onlyLetters = false) {
     InWindowsThread([&] {
-      answer = AskSaveFile(
-          {.filter = "CNC files (*.cnc)|*.cnc", .folder = folder.string(), .anyEnding = anyEnding});
+      answer = AskSaveFile({.filter = "CNC files (*.cnc)|*.cnc",
+                            .folder = folder.string(),
+                            .anyEnding = anyEnding,
+                            .onlyLetters = onlyLetters});
     });
     type(name);
   };
@@ -71,6 +73,10 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
     press(QMessageBox::No);
     type(typed);
     press(QMessageBox::Yes);
+    EXPECT_EQ(answer, (folder / name).string());
+  }
+  for (const auto& [typed, name] : {std::pair("2026.001", "2026.001.cnc"), {"x.txt", "x.txt"}}) {
+    ask(typed, true, /*onlyLetters=*/true);
     EXPECT_EQ(answer, (folder / name).string());
   }
   ask("logo.png", false);

@@ -132,8 +132,8 @@ TableColumn CostTableForm::FittedColumn(std::size_t column) const {
 }
 
 void CostTableForm::SaveAs() {
-  const auto file =
-      AskSave("SaveDialog1", {.filter = "CSV files (*.csv)|*.csv", .anyEnding = true});
+  const auto file = AskSave(
+      "SaveDialog1", {.filter = "CSV files (*.csv)|*.csv", .anyEnding = true, .onlyLetters = true});
   if (!file || file->empty()) return;
   try {
     WriteFileSafely(*file, CsvOf(table_));
