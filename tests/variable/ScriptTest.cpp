@@ -4,6 +4,7 @@
 
 #include "Examples.h"
 #include "ScratchFolder.h"
+#include "base/IniFile.h"
 #include "base/TextFile.h"
 #include "bridge/Selection.h"
 #include "desk/Steps.h"
@@ -242,6 +243,8 @@ TEST(Scripts, ATypedTableStaysWithItsScript) {
   run.Set("Memo1", other);
   EXPECT_EQ(table("--press Try --set PageControl1=Parameters"), "7 2\n") << "another option";
   EXPECT_EQ(table("--set preset_CB=#2 --set preset_CB=#1"), "7 2\n");
+  IniWriteString("C:/Zelk/Zelk/ini/TScripts/Config.ini", "Table a.zsc", "Lines", "8 3");
+  EXPECT_EQ(table("--press Close --tool 59"), "8 3") << "typed in another desk meanwhile";
   run.Press("Close");
 }
 

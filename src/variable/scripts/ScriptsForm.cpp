@@ -150,6 +150,7 @@ class TScriptsFm2022 : public TForm {
     ComeBackToTable();
     ShowVariables();  // The memo writes some signs in its own way.
     stored_ = script_;
+    storedTable_ = table_;
     Try();
   }
 
@@ -157,7 +158,10 @@ class TScriptsFm2022 : public TForm {
     const std::filesystem::path file = NewScriptFile();
     if (std::filesystem::exists(file)) return;
     SaveScript(file, script);
-    if (file_.empty()) file_ = file;  // The table goes with the text that gets its first file.
+    if (file_.empty()) {  // The table goes with the text that gets its first file.
+      file_ = file;
+      storedTable_.reset();
+    }
     ListScripts(file);
     OpenChosen();
   }
@@ -173,8 +177,9 @@ class TScriptsFm2022 : public TForm {
   // Each script has a table of its own.
   std::string TableSection() const { return "Table " + file_.filename().string(); }
 
+  // Another desk may have stored one since, which stays where nothing was typed here.
   void LeaveTable() const {
-    if (tableIsTyped_)
+    if (tableIsTyped_ && table_ != storedTable_)
       IniWriteString(kConfigFile, TableSection(), "Lines", ReplaceAll(table_, "\n", "\\n"));
   }
 
@@ -271,7 +276,8 @@ class TScriptsFm2022 : public TForm {
   std::string script_, stored_;  // the text, and what its file has
   ScriptOptions options_;        // as the text had them when the values were last shown
   std::string table_;
-  bool tableIsTyped_ = false;  // Steps without a person type nothing that must stay.
+  std::optional<std::string> storedTable_;  // what the settings have for this script
+  bool tableIsTyped_ = false;               // Steps without a person type nothing that must stay.
   TZelkShapes ScriptShapes;
 
   TZelkPreviewImage* PCC;
