@@ -55,6 +55,10 @@ class PagePainter : public QObject {
   void Finish();  // waits until the last picture asked for is complete
 
   const std::vector<PaintedShape>& Shapes() const { return scene_->shapes; }
+  // The list stays when others are shown.
+  std::shared_ptr<const std::vector<PaintedShape>> SharedShapes() const {
+    return {scene_, &scene_->shapes};
+  }
 
  private:
   struct Scene {

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QWheelEvent>
+#include <ranges>
 #include <unordered_set>
 
 #include "bridge/DocumentJob.h"
@@ -74,6 +75,7 @@ void PageView::ShowDrawing() {
   const auto changed = otherPage ? std::nullopt : desk::ChangedSince(revision_);
   const std::vector<ShapeId> ids = changed.value_or(std::vector<ShapeId>());
   const bool sawChange = SeesChangeBesideSelection(ids);  // of what is gone now
+  const auto former = painter_.SharedShapes();
   const bool shapesChanged = (!changed || !changed->empty()) &&
                              painter_.Show(desk::PaintingOrder(page), page.Box(), changed);
   revision_ = revision;
@@ -86,7 +88,11 @@ void PageView::ShowDrawing() {
   if (gesture_.kind == Gesture::kMove) gesture_ = {};
   keyOffset_ = {};
   if (otherPage) ShowPageAndShapes();
-  if (shapesChanged) KeepSelectionInSight(before, sawChange || SeesChangeBesideSelection(ids));
+  if (shapesChanged) {
+    KeepSelectionInSight(before, sawChange || SeesChangeBesideSelection(ids) ||
+                                     SeesFillOfOne(*former, painter_.Shapes()) ||
+                                     SeesFillOfOne(painter_.Shapes(), *former));
+  }
   update();
   if (onDrawingShown) onDrawingShown();
 }
@@ -193,10 +199,28 @@ bool PageView::SeesChangeBesideSelection(const std::vector<ShapeId>& changed) co
   });
 }
 
+// Whether one of the shapes that the others lack fills the whole view. So whoever looks at letters
+// sees the plate below them go and come back, but not move.
+bool PageView::SeesFillOfOne(const std::vector<PaintedShape>& shapes,
+                             const std::vector<PaintedShape>& others) const {
+  const TRectDbl seen = VisibleArea();
+  const QRectF view(seen.Left, seen.Bottom, seen.Width(), seen.Height());
+  for (const PaintedShape& shape : std::views::reverse(shapes)) {
+    const bool isFilled = shape.fill.type != VGFillType::None && !shape.picture;
+    if (!isFilled || !PointInRect({seen.Left, seen.Bottom}, shape.box) ||
+        !PointInRect({seen.Right, seen.Top}, shape.box) ||
+        !PainterPathOf(*shape.curve).contains(view))
+      continue;
+    if (std::ranges::find(others, shape.id, &PaintedShape::id) == others.end()) return true;
+    if (shape.transparency == 0) return false;  // It hides all that lies behind.
+  }
+  return false;
+}
+
 // Nothing changes out of sight, and tools may put their result beside the page. But whoever has
 // zoomed in to work at the edge of a large shape stays there, and so does whoever changes a shape
 // in its place, or others than the selected ones.
-void PageView::KeepSelectionInSight(const TRectDbl& before, bool seesOtherChange) {
+void PageView::KeepSelectionInSight(const TRectDbl& before, bool seesChange) {
   const TRectDbl &box = selection_.box, seen = VisibleArea();
   if (box.IsEmpty()) return;
   const bool inPlace = PointInRect(box.Centre(), before) && PointInRect(before.Centre(), box);
@@ -206,7 +230,7 @@ void PageView::KeepSelectionInSight(const TRectDbl& before, bool seesOtherChange
   const auto isSeen = [&](const PaintedShape& shape) {
     return selection_.all.contains(shape.id) && IsInSight(shape);
   };
-  if (isNear && (seesOtherChange || std::ranges::any_of(painter_.Shapes(), isSeen))) return;
+  if (isNear && (seesChange || std::ranges::any_of(painter_.Shapes(), isSeen))) return;
   fitted_ = ActiveDocument().ActivePage().Box();
   fitted_->Grow(box);
   ShowBox(*fitted_);

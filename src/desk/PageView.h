@@ -97,7 +97,9 @@ class PageView : public QWidget {
   void ShowPageAndShapes();
   bool IsInSight(const PaintedShape& shape) const;
   bool SeesChangeBesideSelection(const std::vector<ShapeId>& changed) const;
-  void KeepSelectionInSight(const TRectDbl& before, bool seesOtherChange);
+  bool SeesFillOfOne(const std::vector<PaintedShape>& shapes,
+                     const std::vector<PaintedShape>& others) const;
+  void KeepSelectionInSight(const TRectDbl& before, bool seesChange);
   void ReadColors();
 
   void Begin(Gesture::Kind kind, const QMouseEvent& event);

@@ -351,6 +351,43 @@ TEST_F(MainWindowTest, ShowsWhatChangesOutOfSight) {
   run.Do([&] { EXPECT_GT(window->View().PixelsPerMillimetre(), 20 * scale); });
 }
 
+// Of a plate on which one has zoomed in only the fill is seen, and not where a hole is or another
+// plate lies on it.
+TEST_F(MainWindowTest, StaysWhereAFillGoesOrComesBack) {
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const auto plate = [&](const char* name, double margin) {
+      IVGShape shape = layer.CreateRectangle(margin, margin, 200 - margin, 100 - margin);
+      shape.Fill().SetColor(IVGColor::Rgb(0, 0, 255));
+      shape.SetName(name);
+      return shape;
+    };
+    plate("hidden", 1);
+    plate("plate", 2);
+    IVGShapeRange({plate("", 3), plate("", 40)}).Combine().SetName("ring");
+  });
+  const struct {
+    const char *shape, *key;
+    bool stays;
+  } cases[] = {{"plate", "Delete", true},
+               {"plate", "Up", false},
+               {"hidden", "Delete", false},
+               {"ring", "Delete", false}};
+  for (const auto& one : cases) {
+    run.Select(one.shape);
+    run.Do([this] {
+      window->View().ShowWholePage();
+      window->View().ZoomBy(30);
+    });
+    const double scale = window->View().PixelsPerMillimetre();
+    run.Key(one.key);
+    run.Key("Ctrl+Z");
+    run.Do([&] {
+      EXPECT_EQ(window->View().PixelsPerMillimetre() == scale, one.stays) << one.shape << one.key;
+    });
+  }
+}
+
 TEST_F(MainWindowTest, StaysAtTheEdgeOfALargeShape) {
   run.Do([this] {
     IVGShape wide = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 1000, 60);
