@@ -305,7 +305,13 @@ bool MainWindow::SaveAs() {
                                    .filter = kWritable,
                                    .folder = file_.parent_path().string(),
                                    .name = name.string()});
-  return chosen && SaveTo(*chosen);
+  if (!chosen) return false;
+  fs::path file = *chosen;
+  if (!SameName(file.extension().string(), ".svg")) {
+    file += ".svg";  // Only steps without a person leave it out.
+    if (fs::exists(file) && !AgreesToReplace(file.filename().string())) return false;
+  }
+  return SaveTo(file);
 }
 
 bool MainWindow::SaveTo(const fs::path& file) {

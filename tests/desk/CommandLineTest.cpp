@@ -86,6 +86,15 @@ TEST_F(CommandLineTest, SavesAndNamesTheStepThatFails) {
   }
 }
 
+TEST_F(CommandLineTest, SavesUnderNamesWithoutTheirEnding) {
+  for (const std::string name : {"out", "Front 12.5"}) {
+    const Result saved =
+        ZelkDesk(File("plate.svg") + " --answer '" + File(name) + "' --do 'Save as...'");
+    EXPECT_EQ(saved.output, "message save: Save\n");
+    EXPECT_TRUE(std::filesystem::exists(File(name + ".svg"))) << name;
+  }
+}
+
 TEST_F(CommandLineTest, UsesTheCommandsOfTheDesk) {
   const std::string plate = File("plate.svg");
   EXPECT_EQ(ZelkDesk(plate + " --page 1 --select all --do Group --do Ungroup --do Combine"
