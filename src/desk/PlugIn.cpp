@@ -16,7 +16,12 @@ PlugIn LoadPlugIn() {
   const auto launch = reinterpret_cast<void (*)(int)>(library.resolve("ZelkLauncher"));
   const auto launchPro = reinterpret_cast<void (*)(int, int)>(library.resolve("ZelkLauncherPro"));
   if (!launch || !launchPro) {
-    throw std::runtime_error("The plug-in can't be loaded: " + library.errorString().toStdString());
+    const std::string reason = library.errorString().toStdString();
+    // A function of C++ is missing: an update has replaced the plug-in alone.
+    if (reason.find(": _Z") != std::string::npos)
+      throw std::runtime_error(
+          "The tools do not fit the rest of Zelk, so install all of it anew.");
+    throw std::runtime_error("The plug-in can't be loaded: " + reason);
   }
   return {launch, launchPro};
 }

@@ -15,8 +15,9 @@ struct Result {
   std::string output;  // errors included
 };
 
-Result ZelkDesk(const std::string& arguments) {
-  const std::string program = QCoreApplication::applicationDirPath().toStdString() + "/zelkdesk";
+Result ZelkDesk(const std::string& arguments,
+                const std::string& program = QCoreApplication::applicationDirPath().toStdString() +
+                                             "/zelkdesk") {
   // Without a UTF-8 locale, as on a minimal machine, Qt would add remarks of its own.
   FILE* pipe = popen(("LC_ALL=C " + program + ' ' + arguments + " 2>&1").c_str(), "r");
   std::string output;
@@ -93,6 +94,24 @@ TEST_F(CommandLineTest, SavesUnderNamesWithoutTheirEnding) {
     EXPECT_EQ(saved.output, "message save: Save\n");
     EXPECT_TRUE(std::filesystem::exists(File(name + ".svg"))) << name;
   }
+}
+
+// An update replaces the plug-in alone. What it needs may be missing in the installed core, and
+// must not be missed amid the work.
+TEST_F(CommandLineTest, RefusesAPlugInThatIsNewerThanItsCore) {
+  const std::filesystem::path bin = QCoreApplication::applicationDirPath().toStdString();
+  std::ifstream in(bin / "libZelk25x64.so", std::ios::binary);
+  std::string plugIn{std::istreambuf_iterator<char>(in), {}};
+  const std::size_t function = plugIn.find("_Z7AskText");
+  ASSERT_NE(function, std::string::npos);
+  plugIn[function + 3] = 'a';
+  ScratchFolder::Write("C:/Zelk/libZelk25x64.so", plugIn);
+  std::filesystem::copy_file(bin / "zelkdesk", File("zelkdesk"));
+  for (const char* library : {"libzelkcore.so", "libdesk.so"})
+    std::filesystem::create_symlink(bin / library, File(library));
+  EXPECT_EQ(
+      ZelkDesk("--tool 8", File("zelkdesk")).output,
+      "message error: The tools do not fit the rest of Zelk, so install all of it anew.\n");
 }
 
 TEST_F(CommandLineTest, UsesTheCommandsOfTheDesk) {
