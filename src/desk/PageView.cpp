@@ -88,11 +88,8 @@ void PageView::ShowDrawing() {
   if (gesture_.kind == Gesture::kMove) gesture_ = {};
   keyOffset_ = {};
   if (otherPage) ShowPageAndShapes();
-  if (shapesChanged) {
-    KeepSelectionInSight(before, sawChange || SeesChangeBesideSelection(ids) ||
-                                     SeesFillOfOne(*former, painter_.Shapes()) ||
-                                     SeesFillOfOne(painter_.Shapes(), *former));
-  }
+  if (shapesChanged)
+    KeepSelectionInSight(before, *former, sawChange || SeesChangeBesideSelection(ids));
   update();
   if (onDrawingShown) onDrawingShown();
 }
@@ -220,7 +217,8 @@ bool PageView::SeesFillOfOne(const std::vector<PaintedShape>& shapes,
 // Nothing changes out of sight, and tools may put their result beside the page. But whoever has
 // zoomed in to work at the edge of a large shape stays there, and so does whoever changes a shape
 // in its place, or others than the selected ones.
-void PageView::KeepSelectionInSight(const TRectDbl& before, bool seesChange) {
+void PageView::KeepSelectionInSight(const TRectDbl& before, const std::vector<PaintedShape>& former,
+                                    bool seesOtherChange) {
   const TRectDbl &box = selection_.box, seen = VisibleArea();
   if (box.IsEmpty()) return;
   const bool inPlace = PointInRect(box.Centre(), before) && PointInRect(before.Centre(), box);
@@ -230,7 +228,10 @@ void PageView::KeepSelectionInSight(const TRectDbl& before, bool seesChange) {
   const auto isSeen = [&](const PaintedShape& shape) {
     return selection_.all.contains(shape.id) && IsInSight(shape);
   };
-  if (isNear && (seesChange || std::ranges::any_of(painter_.Shapes(), isSeen))) return;
+  const std::vector<PaintedShape>& shapes = painter_.Shapes();
+  if (isNear && (seesOtherChange || std::ranges::any_of(shapes, isSeen) ||
+                 SeesFillOfOne(former, shapes) || SeesFillOfOne(shapes, former)))
+    return;
   fitted_ = ActiveDocument().ActivePage().Box();
   fitted_->Grow(box);
   ShowBox(*fitted_);

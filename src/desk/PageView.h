@@ -99,7 +99,8 @@ class PageView : public QWidget {
   bool SeesChangeBesideSelection(const std::vector<ShapeId>& changed) const;
   bool SeesFillOfOne(const std::vector<PaintedShape>& shapes,
                      const std::vector<PaintedShape>& others) const;
-  void KeepSelectionInSight(const TRectDbl& before, bool seesChange);
+  void KeepSelectionInSight(const TRectDbl& before, const std::vector<PaintedShape>& former,
+                            bool seesOtherChange);
   void ReadColors();
 
   void Begin(Gesture::Kind kind, const QMouseEvent& event);
