@@ -19,8 +19,7 @@ PlugIn LoadPlugIn() {
     const std::string reason = library.errorString().toStdString();
     // A function of C++ is missing: an update has replaced the plug-in alone.
     if (reason.find(": _Z") != std::string::npos)
-      throw std::runtime_error(
-          "The tools do not fit the rest of Zelk, so install all of it anew.");
+      throw std::runtime_error("The tools do not fit the rest of Zelk, so install all of it anew.");
     throw std::runtime_error("The plug-in can't be loaded: " + reason);
   }
   return {launch, launchPro};

@@ -109,9 +109,8 @@ TEST_F(CommandLineTest, RefusesAPlugInThatIsNewerThanItsCore) {
   std::filesystem::copy_file(bin / "zelkdesk", File("zelkdesk"));
   for (const char* library : {"libzelkcore.so", "libdesk.so"})
     std::filesystem::create_symlink(bin / library, File(library));
-  EXPECT_EQ(
-      ZelkDesk("--tool 8", File("zelkdesk")).output,
-      "message error: The tools do not fit the rest of Zelk, so install all of it anew.\n");
+  EXPECT_EQ(ZelkDesk("--tool 8", File("zelkdesk")).output,
+            "message error: The tools do not fit the rest of Zelk, so install all of it anew.\n");
 }
 
 TEST_F(CommandLineTest, UsesTheCommandsOfTheDesk) {
