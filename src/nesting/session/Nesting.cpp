@@ -117,16 +117,57 @@ Score ScoreOf(const TOneNestingResult& result) {
   return score;
 }
 
-// Earlier results count as well, if they hold what the user has placed by hand where it is now.
+// Whether a result that fulfils `then` fulfils `now` as well.
+bool OrderAlike(const NestingOrder& now, const NestingOrder& then, const Rules& rules) {
+  if (!NestAlike(now.parameters, then.parameters, rules)) return false;
+  const int division = now.parameters.Media_ByColor;
+  if (division != kAllColorsTogether && division != kLayersOnDifferentSheets &&
+      (now.colorSource != then.colorSource || now.lastColor != then.lastColor))
+    return false;
+  return std::ranges::equal(now.options, then.options, [](UserClick mine, const UserClick& other) {
+    const bool leftOut = !mine.ProcessShape && !mine.UseShapeAsContainer;
+    return mine == other || (leftOut && !other.UseShapeAsContainer);
+  });
+}
+
+// Whether the last run could have left the shape there. What was dragged under other settings may
+// lie nearer to its neighbours, or on another sheet, than the order of its result says.
+bool CouldLieThere(const Nesting& nesting, const TOneNestingResult& result, int shape) {
+  if (nesting.job.IsContainer(shape)) return true;
+  const TNestPlacedShape& now = nesting.layout.Place[shape];
+  const TNestPlacedShape& then = result.layout.Place[shape];
+  if (now.placedManually && then != now) return false;
+  if (!then.placed) return true;
+  const TNestParameters& order = nesting.order.parameters;
+  const TBlock& sheets = nesting.layout.Sheets;
+  const bool sheetIsThere = then.sheetNo < std::ssize(sheets);
+  const TNestParameters& sheet = sheetIsThere ? sheets[then.sheetNo].NP : order;
+  const TNestParameters& itsSheet = result.layout.Sheets[then.sheetNo].NP;
+  return then.placedDistance == order.Distance && itsSheet.Media_W == sheet.Media_W &&
+         itsSheet.Media_H == sheet.Media_H && itsSheet.Padding == sheet.Padding;
+}
+
+// Whether the last run could have found this result, however long each of them searched.
+bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
+  NestingOrder order = nesting.order;
+  order.parameters.G_Enable = false;
+  if (!result.applied || !OrderAlike(order, result.order, nesting.job.rules)) return false;
+  for (int i = 0; i < nesting.Count(); ++i) {
+    const bool leftOut = !result.job.ShapeOptions[i].ProcessShape;
+    if (leftOut == order.options[i].ProcessShape || !CouldLieThere(nesting, result, i))
+      return false;
+  }
+  return true;
+}
+
+// An earlier result is written with the present settings for the layout, too.
 void ShowBestRun(Nesting& nesting) {
   TNestingResults results = nesting.NestingResults;
-  for (int i = 0; i < nesting.Count(); ++i) {
-    const TNestPlacedShape& place = nesting.layout.Place[i];
-    if (!place.placedManually || nesting.job.IsContainer(i)) continue;
-    for (TOneNestingResult& result : results.Results)
-      result.Enabled &= result.layout.Place[i] == place;
-  }
+  for (TOneNestingResult& result : results.Results)
+    result.Enabled = result.Enabled && HasSameSettings(nesting, result);
+  const TNestParameters parameters = nesting.job.NestParams;
   ShowResult(nesting, *BestResult(results));
+  nesting.job.NestParams = parameters;
 }
 
 }  // namespace
@@ -174,25 +215,13 @@ void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
   if (parameters.G_NestCount > 1) ShowBestRun(nesting);
 }
 
-bool IsOutdated(const Nesting& nesting, const NestingOrder& now) {
-  const NestingOrder& then = nesting.order;
-  const auto alike = [&](const TNestParameters& wanted, const NestingOrder& order) {
-    return NestAlike(wanted, order.parameters, nesting.job.rules);
-  };
-  TNestParameters wanted = now.parameters;
+bool IsOutdated(const Nesting& nesting, NestingOrder now) {
   // Whoever has seen what this search finds may still take another result.
-  wanted.G_Enable &= std::ranges::none_of(
-      nesting.NestingResults.Results,
-      [&](const TOneNestingResult& result) { return alike(now.parameters, result.order); });
-  if (!alike(wanted, then)) return true;
-  const int division = now.parameters.Media_ByColor;
-  if (division != kAllColorsTogether && division != kLayersOnDifferentSheets &&
-      (now.colorSource != then.colorSource || now.lastColor != then.lastColor))
-    return true;
-  return !std::ranges::equal(now.options, then.options, [](UserClick mine, const UserClick& other) {
-    const bool leftOut = !mine.ProcessShape && !mine.UseShapeAsContainer;
-    return mine == other || (leftOut && !other.UseShapeAsContainer);
-  });
+  now.parameters.G_Enable &=
+      std::ranges::none_of(nesting.NestingResults.Results, [&](const TOneNestingResult& result) {
+        return NestAlike(now.parameters, result.order.parameters, nesting.job.rules);
+      });
+  return !OrderAlike(now, nesting.order, nesting.job.rules);
 }
 
 void LeaveOut(Nesting& nesting, int shape, bool out) {

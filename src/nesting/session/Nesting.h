@@ -67,14 +67,14 @@ void HoldInMiddle(TZelkOneShape& shape);     // it turns about the middle of its
 using ReadyRun = std::function<Layout()>;
 
 // Runs as often as NestParams.G_NestCount and its timer ask for, then shows the best result that
-// leaves alone what the user has placed by hand. Each run becomes a result; `afterRun` is called
-// after each. When a run throws, it leaves no result. If that was a stop, the best of the runs
-// before it is shown.
+// has the same settings and leaves alone what the user has placed by hand. Each run becomes a
+// result; `afterRun` is called after each. When a run throws, it leaves no result. If that was a
+// stop, the best of the runs before it is shown.
 void RunNesting(Nesting& nesting, const ReadyRun& ready, Progress& progress,
                 const std::function<void()>& afterRun);
 
 // Whether a run could now place shapes otherwise than the one whose result is shown.
-bool IsOutdated(const Nesting& nesting, const NestingOrder& now);
+bool IsOutdated(const Nesting& nesting, NestingOrder now);
 
 // Takes a shape off its sheet, or puts it back there. The others stay where they are.
 void LeaveOut(Nesting& nesting, int shape, bool out);

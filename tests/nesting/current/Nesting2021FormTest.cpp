@@ -155,6 +155,29 @@ TEST(NestingForm, KeepsWhatWasPlacedBeforeAnyRun) {
   EXPECT_LT(Boxes(run)["box1"].Top, -100);  // nested, too
 }
 
+TEST(NestingForm, TakesNothingForTheBestThatTheUserHasTakenBack) {
+  ToolRun run;
+  DrawBoxes(run, {{40, 40}, {40, 40}, {40, 40}});
+  run.Tool(0);
+  run.Set("Genetics_Check", "Yes, use timer+count");
+  run.Set("Genetics_NestCount", "2");
+  run.Press("ButtonApply");
+  DragInPicture(run, MiddleInPicture(run, 0), MiddleInPicture(run, 0) + TNodeSimple{300, 0});
+  run.Set("Media_Width", "100");
+  run.Press("ButtonApply");  // The dragged part holds the wide sheet.
+  run.Press("ButtonShowOriginal");
+  run.Press("ButtonApply");
+  for (int i = 0; i < 2; ++i) {  // leaves a part out, and puts it back
+    const TNodeSimple part = MiddleInPicture(run, 0);
+    DragInPicture(run, part, part, Qt::RightButton);
+    run.Press("Process shape");
+    run.Press("ButtonApply");
+  }
+  EXPECT_NE(run.Get("StatusText").find("Shapes nested: 3 "), std::string::npos);
+  run.Press("OK");
+  run.Do([] { EXPECT_LT(ActiveDocument().Selection().Box().Width(), 100); });
+}
+
 TEST(NestingForm, AsksBeforeItWritesWhatIsOlderThanTheSettings) {
   const struct {
     const char* setting;

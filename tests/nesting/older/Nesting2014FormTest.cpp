@@ -217,6 +217,28 @@ TEST(Nesting2014Form, BrowsesResultsAndTakesNoneWithAShapeMissingForTheBest) {
   EXPECT_NEAR(Boxes(run)["box2"].Left, -499, 1e-3);
 }
 
+TEST(Nesting2014Form, ShowsTheBestResultWithThePresentSettingsInEitherGeneration) {
+  for (const int functions : {6, 7}) {
+    SCOPED_TRACE(functions);
+    ToolRun run;
+    IniWriteInteger(CommonSettings, "Main", "FunctionsSet", functions);
+    DrawBoxes(run, {{40, 40}, {40, 40}, {40, 40}});
+    run.Tool(0);
+    run.Set("Genetics_Check", "Yes, use timer+count");
+    run.Set("Genetics_NestCount", "2");
+    const std::vector<std::pair<const char*, const char*>> settings{
+        {"Distance", "0"}, {"Distance", "8"}, {"Media_Width", "100"}, {"Media_OutLine", "1"}};
+    for (const auto& [setting, value] : settings) {
+      run.Set("PageControl1", std::string_view(setting) == "Media_OutLine" ? "Layout" : "Main");
+      run.Set(setting, value);
+      run.Press("ButtonApply");
+    }
+    run.Press("OK");
+    run.Do([] { EXPECT_GT(LeastGap(OutlinesOfDrawing()), 8); });
+    EXPECT_EQ(Boxes(run)[""].Width(), 100) << "the sheet's outline";
+  }
+}
+
 TEST(Nesting2014Form, KeepsItsPresetsApart) {
   OlderRun run;
   WriteFileSafely(ProductPath(kPresets),
