@@ -104,6 +104,10 @@ TEST(TypedNumbers, ChooseForTheNextWindowOnlyWhatWasMeant) {
   Type(run, "emMH", "600\n3\n");
   EXPECT_EQ(run.Get("emCC"), "3");
   run.Press("Cancel");
+  run.Tool(7);
+  run.Set("emCC", run.Get("emCC"));
+  EXPECT_EQ(run.Get("emFillE"), "0") << "A step means its count.";
+  run.Press("Cancel");
   run.Tool(38);
   Type(run, "StrokesLeft", "5\n");
   run.Press("OK");

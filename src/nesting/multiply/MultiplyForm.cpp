@@ -4,6 +4,7 @@
 #include "ui/Form.h"
 #include "ui/ToolIcon.h"
 #include "ui/TypedChoice.h"
+#include "ui/UnattendedStep.h"
 #include "ui/WaitForm.h"
 
 namespace nesting {
@@ -25,6 +26,10 @@ class TZelkMultFm : public TForm {
       return false;
     });
     EnableWhen(count, fill, false);
+    // Where only typing has ticked the box, the count stays open, and a step that sets it means it.
+    connect(count, &TZelkSpinEdit::Changed, this, [=] {
+      if (UnattendedStep::SetsValue() && count->Typing()) fill->setChecked(false);
+    });
     rows.Length("emDist", "Minimum distance", &block_.distance, kLength);
     auto* method = rows.Choice("MethodCB", {.title = "Method", .boldTitle = true, .picture = 64},
                                {"Simple", "Complex"}, &isComplex_);
