@@ -11,7 +11,7 @@ namespace costing {
 
 class TTime2014Fm : public TForm {
  public:
-  TTime2014Fm() : TForm("Time", {.keepsPlace = true, .keepsTyped = true}) {
+  TTime2014Fm() : TForm("Time", {.keepsPlace = true}) {
     PreviewImage = Fill("PreviewImage", new TZelkPreviewImage);
     carriage_ = CaptionOver(PreviewImage, "CarriageTimes", Qt::AlignTop);
     auto below = Tiles(1);  // It leaves all spare room to the preview.

@@ -21,7 +21,7 @@ std::optional<PathTotal> ReadPaths() {
 class TPerimeter2014Fm : public TForm {
  public:
   explicit TPerimeter2014Fm(const PathTotal& paths)
-      : TForm("Perimeter", {.keepsPlace = true, .keepsTyped = true}), paths_(paths) {
+      : TForm("Perimeter", {.keepsPlace = true}), paths_(paths) {
     auto group = Group("Perimeter");
     Perimeter = group.Length("Perimeter", "Perimeter", 0)->OnlyShows();
     FPathCount = group.Whole("FPathCount", "Path count", 0)->OnlyShows();

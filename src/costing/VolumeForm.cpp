@@ -81,7 +81,7 @@ class TVolumeCalculatorMaterialDensityEditorFm : public TForm {
 class TCAD2018VolumeCalculatorFm : public TForm {
  public:
   explicit TCAD2018VolumeCalculatorFm(double area)
-      : TForm("Volume calculator", {.keepsPlace = true, .keepsTyped = true}), ShapesArea(area) {
+      : TForm("Volume calculator", {.keepsPlace = true}), ShapesArea(area) {
     const std::vector<std::string> massUnits{"gram", "kg", "ton"};
     auto volume = Group("Volume");
     VolumeValueEdit = volume.Figure("VolumeValueEdit", "Volume");

@@ -30,7 +30,7 @@ void EditorPanel::Blocks(const Controls& controls) {
 
 void EditorPanel::Open() {
   TakePlace();
-  for (auto* number : findChildren<TZelkSpinEdit*>()) number->EscapeKeeps = EscapeConfirms;
+  for (auto* number : findChildren<TZelkSpinEdit*>()) number->installEventFilter(this);
   show();
   raise();
   const std::vector<QWidget*> controls = NamedControls(*this);
@@ -51,13 +51,20 @@ void EditorPanel::TakePlace() {
   setGeometry(QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, sizeHint(), table));
 }
 
-// Keys are taken from the window, because the focus may lie on a button outside the panel.
+// Keys are taken from the window, because the focus may lie on a button outside the panel. But a
+// number would take back what was typed, and an emptied one still does.
 bool EditorPanel::eventFilter(QObject* object, QEvent* event) {
   if (isHidden()) return false;
   if (object == table_ && event->type() == QEvent::Resize) TakePlace();
-  if (object != &owner_ || event->type() != QEvent::KeyPress || !ok_) return false;
+  if (event->type() != QEvent::KeyPress || !ok_) return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
   const bool escape = key == Qt::Key_Escape;
+  auto* number = qobject_cast<TZelkSpinEdit*>(object);
+  if (number && escape && EscapeConfirms && number->Typing() && !number->text().isEmpty()) {
+    number->TakeTyped();
+    return true;
+  }
+  if (object != &owner_) return false;
   if (!escape && key != Qt::Key_Return && key != Qt::Key_Enter) return false;
   escape && !EscapeConfirms ? Leave() : ok_->click();
   return true;

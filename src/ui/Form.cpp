@@ -206,7 +206,6 @@ void TForm::Prepare() {
   for (QWidget* control : findChildren<QWidget*>()) {  // The wheel takes no keyboard along.
     if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
   }
-  for (auto* number : findChildren<TZelkSpinEdit*>()) number->EscapeKeeps = options_.keepsTyped;
   for (QWidget* control : NamedControls(*this)) {
     if (control != presets_) OnValue(control, *this, &TForm::FollowValues);
     if (qobject_cast<QAbstractSpinBox*>(control) || qobject_cast<QLineEdit*>(control))
@@ -271,7 +270,7 @@ bool TForm::EndsOnlyTyping() {
   auto* text = qobject_cast<QLineEdit*>(focusWidget());
   if (!text || !text->isModified()) return false;
   text->selectAll();
-  if (!options_.keepsTyped) text->insert(textBefore_);
+  text->insert(textBefore_);
   text->selectAll();
   TakeTyped();
   return true;

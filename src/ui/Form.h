@@ -50,7 +50,6 @@ struct FormOptions {
   QSize size = {};           // none: as large as its rows, and fixed
   bool scales = true;        // as large as the user wants tool windows
   bool enterApplies = true;  // off where an Apply adds to the one before it: Enter ends the number
-  bool keepsTyped = false;   // Each key counts at once, as in a catalogue: Escape takes none back.
 };
 
 // One control or several; a group or page stands for all that lies on it.

@@ -342,8 +342,7 @@ void TZelkSpinEdit::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Down) return stepBy(-1);
   // The first Escape takes back what was typed, as in a table. Only the next one closes the window.
   const bool dragging = QApplication::mouseButtons() != Qt::NoButton;
-  if (event->key() == Qt::Key_Escape && Typing() && !dragging)
-    return EscapeKeeps && ReadText() ? TakeTyped() : TakeBack();
+  if (event->key() == Qt::Key_Escape && Typing() && !dragging) return TakeBack();
   if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) FinishTyping();
   QAbstractSpinBox::keyPressEvent(event);
 }

@@ -27,7 +27,6 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   int Decimal = 2;
   bool WholeNumber = false;
   bool EnableConvert = false;  // follows the window's unit list
-  bool EscapeKeeps = false;    // Escape takes back only a field left empty.
 
   QSize sizeHint() const override;
   QSize minimumSizeHint() const override { return sizeHint(); }

@@ -69,17 +69,15 @@ TEST(Catalog, KeepsACopyOfADamagedFile) {
   }
 }
 
-TEST(Catalog, EscapeKeepsWhatWasTyped) {
+TEST(Catalog, EscapeTakesBackWhatWasTyped) {
   Job job;
   job.Perform("--tool 4 --press SpeedButton1 --set PageControl1=Material");
   for (const char* field : {"mName", "mPrice"}) {
     job.Do([=] { FrontWindow()->findChild<QWidget*>(field)->setFocus(); });
     job.Perform("--key Ctrl+A --key 7 --key Escape");
   }
-  job.Perform("--key 4 --key Backspace --key Escape");  // An emptied number comes back.
   job.Key("Escape");
-  EXPECT_EQ(Stored().FMaterials[0].mName, "7");
-  EXPECT_EQ(Stored().FMaterials[0].mPrice, 7);
+  EXPECT_EQ(Stored().FMaterials, TCatalog().FMaterials);
 }
 
 TEST(Catalog, TellsOfAFileWithoutEntries) {

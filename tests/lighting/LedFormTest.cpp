@@ -39,7 +39,7 @@ TEST(LedCatalog, KeepsWhatTheUserEdits) {
   Workshop shop;
   shop.Perform("--press Button1 --mouse FList[1,1] --press ButtonAddLED");
   shop.Perform("--set LPrice=7.5 --set LColor=Blue --mouse FList[1,1] --press ButtonDeleteLED");
-  shop.Perform("--set FColors=Green --press ButtonAddLED --key 7 --key Escape --key Escape");
+  shop.Perform("--set FColors=Green --press ButtonAddLED --key 7 --key Tab --key Escape");
   EXPECT_EQ(shop.Table("FList"), (Lines{"LED 27\t0.00", "Module (New)\t0.72", "7\t1.00"}));
   TLedList list;
   LoadLEDCatalog(list);

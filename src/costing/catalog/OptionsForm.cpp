@@ -110,7 +110,7 @@ class EntryList {
 class TCost2019OptionsFm : public TForm {
  public:
   TCost2019OptionsFm(TCatalog& catalog, CostOptions& options)
-      : TForm("Cost calculator", {.saveOn = SaveOn::kNever, .keepsTyped = true}),
+      : TForm("Cost calculator", {.saveOn = SaveOn::kNever}),
         options_(options),
         materials_(catalog.FMaterials, &TMaterial::mName),
         services_(catalog.FServices, &TService::sName) {

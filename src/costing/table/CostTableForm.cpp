@@ -35,7 +35,7 @@ void PriceChoice::Show(const std::vector<std::string>& names, int chosen, double
 }
 
 CostTableForm::CostTableForm(std::string_view title)
-    : TForm(title, {.saveOn = SaveOn::kByHand, .keepsPlace = true, .keepsTyped = true}) {
+    : TForm(title, {.saveOn = SaveOn::kByHand, .keepsPlace = true}) {
   layout()->setSizeConstraint(QLayout::SetFixedSize);
   ListBox1 = Fill("ListBox1", new RowTable(*this));
   ListBox1->Show([this] { return static_cast<int>(table_.LineCount()); },

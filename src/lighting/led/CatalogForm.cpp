@@ -36,9 +36,7 @@ QComboBox* AddColors(Rows rows, const char* name, std::string_view caption, int 
 class TLED2014CatalogFm : public TForm {
  public:
   TLED2014CatalogFm(TLedList& catalog, const LengthUnit& unit)
-      : TForm("LED", {.saveOn = SaveOn::kNever, .keepsTyped = true}),
-        catalog_(catalog),
-        list_(catalog) {
+      : TForm("LED", {.saveOn = SaveOn::kNever}), catalog_(catalog), list_(catalog) {
     Rows filter = Column().Group("Filter", "GroupBox1");
     list_.AddTo(*this, filter, 12);
     Rows buttons = filter.Tiles(2);

@@ -10,7 +10,7 @@ namespace lighting {
 class TLED2014CostFm : public TForm {
  public:
   explicit TLED2014CostFm(const TLedList& catalog)
-      : TForm("LED", {.keepsTyped = true}), catalog_(catalog), rows_(CollectLEDCostList(catalog)) {
+      : TForm("LED"), catalog_(catalog), rows_(CollectLEDCostList(catalog)) {
     auto* pages = Pages("PageControl1");
     table_ = Page(pages, "Main")
                  .Fill("ListView1", new RowTable(*this, {{"N", 50},

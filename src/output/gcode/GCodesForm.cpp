@@ -26,9 +26,7 @@ std::string HeadName(int head) {
 }  // namespace
 
 TGCodes2021Fm::TGCodes2021Fm(GCodeSource source)
-    : TForm(
-          "G-codes",
-          {.saveOn = SaveOn::kNever, .keepsPlace = true, .size = {1098, 774}, .keepsTyped = true}),
+    : TForm("G-codes", {.saveOn = SaveOn::kNever, .keepsPlace = true, .size = {1098, 774}}),
       source_(std::move(source)),
       ColorHead(source_.ColorList.size()) {
   AddPicture(Column());
