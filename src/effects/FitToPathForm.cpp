@@ -10,13 +10,17 @@ class TFX11_AlongCurveFm : public OneRunForm {
  public:
   TFX11_AlongCurveFm() : OneRunForm("Effects") {
     auto rows = Group("Parameters");
-    rows.Choice("FDistribute", "Distribute", {"center", "spacing"}, &fit_.distribution);
+    auto* distribute =
+        rows.Choice("FDistribute", "Distribute", {"center", "spacing"}, &fit_.distribution);
     rows.Check("FUseRotationCenter", "Use rotation center", &fit_.useRotationCentre);
     rows.Choice("FRotate", "Rotate", {"no", "along curve", "random"}, &fit_.rotation);
     auto distance = rows.Row();
     auto* way = distance.Choice("FDistanceCB", "Distance", {"Auto", "Set"}, &fit_.distance);
-    new TypedChoice(distance.Length("FDistanceValue", {}, &fit_.distanceValue, {0, 10000}), way,
-                    static_cast<int>(FitDistance::kSet));
+    auto* value = distance.Length("FDistanceValue", {}, &fit_.distanceValue, {0, 10000});
+    new TypedChoice(value, way, static_cast<int>(FitDistance::kSet));
+    // It means edge to edge: all centres in one place are of no use.
+    new TypedChoice(value, distribute, static_cast<int>(Distribution::kGaps),
+                    [](double typed) { return typed == 0; });
     rows.Units("ecUnits", kUnits, 2);
     AddBarAndApply("ButtonOK");
   }

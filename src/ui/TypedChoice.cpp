@@ -44,36 +44,40 @@ TypedChoice::TypedChoice(TZelkSpinEdit* number, QAbstractButton* button, const W
             const std::optional<bool> ticked = wish(typed);
             if (ticked) Tick(button, *ticked);
             return ticked.has_value();
-          }) {}
+          },
+          false) {}
 
-TypedChoice::TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item)
+TypedChoice::TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item,
+                         const std::function<bool(double)>& asks)
     : TypedChoice(
           number,
           [list]() -> WayBack {
             return [list, before = list->currentIndex()] { list->setCurrentIndex(before); };
           },
-          [list, item](double) {
-            list->setCurrentIndex(item);
-            return true;
-          }) {}
+          [list, item, asks](double typed) {
+            if (asks(typed)) list->setCurrentIndex(item);
+            return asks(typed);
+          },
+          true) {}
 
 TypedChoice::TypedChoice(TZelkSpinEdit* number, const std::function<WayBack()>& present,
-                         const std::function<bool(double)>& choose)
+                         const std::function<bool(double)>& choose, bool zeroCounts)
     : QObject(number) {
   // Not its value, which may be a limit in place of a typed 0.
   const auto shown = [number] { return ReadNumber(number->text().toStdString()).value_or(0); };
+  const auto asks = [=] { return zeroCounts || shown() != 0; };
   const auto* line = number->findChild<QLineEdit*>();
   connect(number, &TZelkSpinEdit::Typed, this, [=, this] {
     if (!before_) before_ = present();
     if (!number->Typing() && !line->isRedoAvailable()) stepped_ = true;
-    if (shown() == 0 || !choose(shown())) TakeBack();
+    if (!asks() || !choose(shown())) TakeBack();
   });
   connect(number, &TZelkSpinEdit::TakenBack, this, [this] {
     if (!stepped_) TakeBack();
   });
   connect(number, &TZelkSpinEdit::editingFinished, this, [=, this] {
     if (number->Typing()) return;  // Only another window was looked at.
-    if (shown() == 0) TakeBack();  // 0.001 may have become one.
+    if (!asks()) TakeBack();       // 0.001 may have become a 0.
     before_ = nullptr;
     stepped_ = false;
   });

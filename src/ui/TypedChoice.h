@@ -1,5 +1,5 @@
 // A typed number makes the choice that lets it count: it ticks or unticks a button, or chooses an
-// item. A 0 asks for nothing. Escape, which takes back the number, takes back the choice too. See
+// item. A 0 ticks nothing. Escape, which takes back the number, takes back the choice too. See
 // TForm::ChooseWhenTyped.
 #pragma once
 
@@ -18,7 +18,10 @@ class TypedChoice : public QObject {
   TypedChoice(
       TZelkSpinEdit* number, QAbstractButton* button,
       const Wish& wish = [](double) { return true; });
-  TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item);
+  // It chooses the item for the numbers that ask for it, which a 0 may do too.
+  TypedChoice(
+      TZelkSpinEdit* number, QComboBox* list, int item,
+      const std::function<bool(double number)>& asks = [](double) { return true; });
 
   // From now on TickedByHand tells it, and the rules of the window go by that. So no field turns
   // grey after a typed number: Tab would pass over it, and the next number land in another one.
@@ -28,7 +31,7 @@ class TypedChoice : public QObject {
   using WayBack = std::function<void()>;  // to the choice that was there
 
   TypedChoice(TZelkSpinEdit* number, const std::function<WayBack()>& present,
-              const std::function<bool(double number)>& choose);
+              const std::function<bool(double number)>& choose, bool zeroCounts);
   void TakeBack();
 
   WayBack before_;        // until the field is left

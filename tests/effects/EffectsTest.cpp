@@ -299,6 +299,7 @@ TEST(FitToPath, PlacesTheShapesInTheOrderOfSelecting) {
       {closed, spacing, {{0, 0}, {35, 0}, {20, 20}}},
       {open, set + "--set FDistanceValue=90", {{0, 0}, {90, 0}, {100, 50}}},
       {open, spacing + set + "--set FDistanceValue=5", {{0, 0}, {20, 0}, {50, 0}}},
+      {open, "--key 0", {{0, 0}, {15, 0}, {40, 0}}},  // The distance has the keyboard.
       {"M 0 0 L 30 0 M 0 50 L 70 50", "", {{0, 0}, {20, 50}, {70, 50}}}};
   for (const Case& test : cases) {
     Scene scene;

@@ -77,7 +77,7 @@ TEST(TypedNumbers, LandWhereTabStopsWithoutThemAndZeroChoosesNothing) {
                 "3\n>0\n\n\n0.1\n",
                 {{"FCompansate", "0"}, {"FCompensateLaser", "1"}}},
                {"panel", 24, "PassAngleLeft", "90\n", {{"PassAngleLeftCB", "0"}}},
-               {"panel", 24, "PV", "0\n", {{"PT", "50.00"}}},
+               {"panel", 24, "PV", "0\n", {{"PT", "0.00"}}},
                {"panel", 38, "StrokesLeft", "5\n", {{"RemoveInters", "0"}}},
                {"all", 38, "StrokesLeft", "5\n", {{"RemoveInters", "1"}}}};
   for (const auto& [selection, tool, first, keys, expected] : cases) {

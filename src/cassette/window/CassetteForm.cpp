@@ -71,14 +71,15 @@ void CassetteForm::AddPass(Rows group, DimensionDrawing drawing,
   };
   connect(together, &TZelkSpinEdit::Typed, this, [=, this] {
     const bool undone = line->isRedoAvailable() && !line->isUndoAvailable();
-    const bool asks = !undone && together->Value() != 0;
-    typedWidths_[pass].typed = asks ? std::optional(together->Value()) : std::nullopt;
+    typedWidths_[pass].typed = undone ? std::nullopt : std::optional(together->Value());
     setWhenTyped();
   });
+  connect(together, &TZelkSpinEdit::TakenBack, this,
+          [=, this] { typedWidths_[pass].typed = std::nullopt; });
   connect(together, &TZelkSpinEdit::editingFinished, this, setWhenTyped);
 }
 
-// Escape may have brought the former width back.
+// Another preset may have brought a width of its own since.
 void CassetteForm::SetTypedWidths() {
   constexpr double kRounded = 0.01;  // mm
   for (TypedWidth& width : typedWidths_) {
