@@ -24,9 +24,9 @@ Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked) {
 }
 
 bool AgreesToLeave(std::string_view name, const std::function<void()>& save,
-                   std::string_view question) {
-  const Answer answer = AskPerson(TranslateText(question) + " \"" + std::string(name) + "\"?",
-                                  Buttons::kYesNoCancel, Answer::kNo);
+                   std::string_view question, Buttons buttons) {
+  const Answer answer =
+      AskPerson(TranslateText(question) + " \"" + std::string(name) + "\"?", buttons, Answer::kNo);
   if (answer == Answer::kYes) save();
   return answer != Answer::kCancel;
 }

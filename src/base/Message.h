@@ -9,7 +9,7 @@
 #include <vector>
 
 enum class MessageKind { kError, kWarning, kInformation, kQuestion };
-enum class Buttons { kOk, kOkCancel, kYesNo, kYesNoCancel };
+enum class Buttons { kOk, kOkCancel, kYesNo, kYesNoCancel, kNoYesCancel };  // Enter: the first.
 enum class Answer { kOk, kCancel, kYes, kNo };
 
 // The answer a message gets when nobody chooses: OK or Yes.
@@ -34,7 +34,8 @@ inline void ShowError(std::string_view text) { ShowMessage(MessageKind::kError, 
 Answer AskPerson(std::string_view text, Buttons buttons, Answer unasked);
 // Asks whether to save what has changed before another one is opened. False: the user stays.
 bool AgreesToLeave(std::string_view name, const std::function<void()>& save,
-                   std::string_view question = "Save the changes to");
+                   std::string_view question = "Save the changes to",
+                   Buttons buttons = Buttons::kYesNoCancel);
 bool AgreesToDelete(std::string_view name);  // Delete "Oak 19"?
 bool AgreesToReplace(std::string_view name);
 bool AgreesToLoseResult();            // of much work by hand, when its window closes

@@ -18,10 +18,10 @@ bool Offers(Buttons buttons, Answer answer) {
     case Answer::kOk:
       return buttons == Buttons::kOk || buttons == Buttons::kOkCancel;
     case Answer::kCancel:
-      return buttons == Buttons::kOkCancel || buttons == Buttons::kYesNoCancel;
+      return buttons != Buttons::kOk && buttons != Buttons::kYesNo;
     case Answer::kYes:
     case Answer::kNo:
-      return buttons == Buttons::kYesNo || buttons == Buttons::kYesNoCancel;
+      return buttons != Buttons::kOk && buttons != Buttons::kOkCancel;
   }
   return false;
 }

@@ -40,6 +40,7 @@ QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
     case Buttons::kYesNo:
       return QMessageBox::Yes | QMessageBox::No;
     case Buttons::kYesNoCancel:
+    case Buttons::kNoYesCancel:
       break;
   }
   return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
@@ -55,6 +56,7 @@ Answer ShowBox(MessageKind kind, std::string_view text, Buttons buttons) {
   const QString lines = FromUtf8(text).replace("\r\n", "\n").replace('\r', '\n');
   QMessageBox box(IconOf(kind), kTitle, lines, ButtonsOf(buttons), FrontOwner());
   box.setTextFormat(Qt::PlainText);
+  if (buttons == Buttons::kNoYesCancel) box.setDefaultButton(QMessageBox::No);
   const std::pair<QMessageBox::StandardButton, const char*> captions[] = {
       {QMessageBox::Ok, "OK"},
       {QMessageBox::Cancel, "Cancel"},

@@ -121,12 +121,13 @@ void PresetList::LoadChosen() {
 }
 
 // Another unit is no change to save. The names of all lists of units end with that word.
-bool PresetList::MayLeave() {
+bool PresetList::MayLeave(Buttons buttons) {
   const bool changed = std::ranges::any_of(HeldValues(), [this](const auto& value) {
     return !value.first.ends_with("Units") && !unasked_.contains(value);
   });
   const std::string name = stored_.first;
-  return !changed || AgreesToLeave(name, [&] { Store(name); });
+  const auto save = [&] { Store(name); };
+  return !changed || AgreesToLeave(name, save, "Save the changes to", buttons);
 }
 
 void PresetList::Choose(int number) {
@@ -172,10 +173,14 @@ void PresetList::Refill(const std::string& chosen) {
   opened_ = -1;  // Its number may now be that of another preset.
 }
 
+// What was typed is meant for the new preset, so Enter leaves the former one alone. But one that
+// was never stored would go from the list.
 void PresetList::Add() {
   const std::string proposal = options_.proposal.empty() ? "" : Name() + options_.proposal;
   const std::string name = AskPresetName(*this, proposal, options_.replaces).value_or(Name());
-  if (name == Name() || (!SameName(name, Name()) && !MayLeave())) return;
+  const bool isStored = !ReadPresets(options_.file).Sections().empty();
+  const Buttons buttons = isStored ? Buttons::kNoYesCancel : Buttons::kYesNoCancel;
+  if (name == Name() || (!SameName(name, Name()) && !MayLeave(buttons))) return;
   Store(name);
   Refill(name);
 }

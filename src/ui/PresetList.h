@@ -14,6 +14,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Message.h"
 #include "ui/ItemList.h"
 #include "ui/PopupMenu.h"
 #include "ui/Settings.h"
@@ -78,7 +79,7 @@ class PresetList : public ItemList {
 
  private:
   void LoadChosen();
-  bool MayLeave();
+  bool MayLeave(Buttons buttons = Buttons::kYesNoCancel);
   void Add();
   void Delete();
   void Rename();

@@ -84,4 +84,20 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
   CurrentQuestioner() = usual;
 }
 
+TEST(Dialogs, EnterGivesTheFirstAnswer) {
+  const Questioner usual = CurrentQuestioner();
+  InstallDialogs();
+  for (const auto& [buttons, first] : {std::pair(Buttons::kYesNoCancel, Answer::kYes),
+                                       std::pair(Buttons::kNoYesCancel, Answer::kNo)}) {
+    Answer answer = Answer::kCancel;
+    InWindowsThread([&] { answer = ShowMessage(MessageKind::kQuestion, "Save?", buttons); });
+    InWindowsThread([] {
+      QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+      QApplication::sendEvent(QApplication::activeModalWidget(), &enter);
+    });
+    EXPECT_EQ(answer, first);
+  }
+  CurrentQuestioner() = usual;
+}
+
 }  // namespace

@@ -55,8 +55,9 @@ class Presets : public testing::Test {
       return name;
     };
     CurrentQuestioner().message = [this](auto, auto, auto) { return answer; };
-    CurrentQuestioner().person = [this](auto text, auto, auto) {
+    CurrentQuestioner().person = [this](auto text, ::Buttons buttons, auto) {
       question = text;
+      enter = buttons == ::Buttons::kNoYesCancel ? "No" : "Yes";
       return answer;
     };
   }
@@ -76,7 +77,7 @@ class Presets : public testing::Test {
 
   const ScratchFolder scratch;
   std::optional<std::string> name;
-  std::string proposed, question;
+  std::string proposed, question, enter;
   Answer answer = Answer::kYes;
 };
 
@@ -175,34 +176,45 @@ TEST_F(Presets, AskBeforeWhatWasTypedIsLost) {
     Work leave;
     double typed;
     Answer answer;
-    bool asks;
+    std::string enter;     // what it answers, if there is a question
     double stored, shown;  // in the former preset, and in the window
     const char* next;      // opens next time
-  } cases[] = {{chooseOther, 600, Answer::kYes, true, 600, 2, "a"},
-               {chooseOther, 600, Answer::kNo, true, 1.5, 2, "a"},
-               {chooseOther, 600, Answer::kCancel, true, 1.5, 600, "a"},
-               {chooseOther, 1.5, Answer::kCancel, false, 1.5, 2, "a"},
-               {chooseSame, 600, Answer::kCancel, false, 1.5, 600, "a"},
-               {add, 600, Answer::kYes, true, 600, 600, "Bath"},
-               {add, 600, Answer::kNo, true, 1.5, 600, "Bath"},
-               {add, 600, Answer::kCancel, true, 1.5, 600, "a"},
-               {look, 1.5, Answer::kCancel, false, 1.5, 2, "a"}};
+  } cases[] = {{chooseOther, 600, Answer::kYes, "Yes", 600, 2, "a"},
+               {chooseOther, 600, Answer::kNo, "Yes", 1.5, 2, "a"},
+               {chooseOther, 600, Answer::kCancel, "Yes", 1.5, 600, "a"},
+               {chooseOther, 1.5, Answer::kCancel, "", 1.5, 2, "a"},
+               {chooseSame, 600, Answer::kCancel, "", 1.5, 600, "a"},
+               {add, 600, Answer::kYes, "No", 600, 600, "Bath"},
+               {add, 600, Answer::kNo, "No", 1.5, 600, "Bath"},
+               {add, 600, Answer::kCancel, "No", 1.5, 600, "a"},
+               {look, 1.5, Answer::kCancel, "", 1.5, 2, "a"}};
   name = "Bath";
   for (const auto& row : cases) {
     SCOPED_TRACE(&row - cases);
     scratch.Write(kFile, "[a]\r\nDW=1.50\r\n[b]\r\nDW=2\r\n");  // without the other values
     IniWriteInteger("C:\\Zelk\\Zelk\\ini\\TDoorPanels\\Config.ini", "Main", "Selected", 0);
     answer = row.answer;
-    question.clear();
+    question = enter = "";
     Use<TPagesFm>([&](TPagesFm& form) {
       form.DW->SetValue(row.typed);
       row.leave(form);
       EXPECT_EQ(form.DW->Value(), row.shown);
     });
-    EXPECT_EQ(question, row.asks ? "Save the changes to \"a\"?" : "");
+    EXPECT_EQ(question, row.enter.empty() ? "" : "Save the changes to \"a\"?");
+    EXPECT_EQ(enter, row.enter);
     EXPECT_EQ(Width("a"), row.stored);
     Use<TPagesFm>([&](TPagesFm& form) { EXPECT_EQ(form.preset_CB->Name(), row.next); });
   }
+}
+
+TEST_F(Presets, TheFirstOneStaysWhenAnotherIsAdded) {
+  name = "Door";
+  Use([&](TDoorPanelsFm& form) {
+    form.DW->SetValue(700);
+    form.Menu("PresetAdd");
+    EXPECT_EQ(enter, "Yes") << "It has no former values, and would go from the list.";
+    EXPECT_EQ(form.preset_CB->count(), 2);
+  });
 }
 
 // A second desk chooses and deletes presets while this window is open.

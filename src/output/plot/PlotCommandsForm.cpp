@@ -109,7 +109,7 @@ bool TZelkPlotFm4::ProfileChosen() {
   return false;
 }
 
-bool TZelkPlotFm4::AgreesToLeaveProfile() {
+bool TZelkPlotFm4::AgreesToLeaveProfile(::Buttons buttons) {
   const auto& [name, stored] = storedProfile_;
   if (profile_ == stored) return true;
   const auto save = [&] {
@@ -117,7 +117,7 @@ bool TZelkPlotFm4::AgreesToLeaveProfile() {
     const std::string plotter = plotters_->itemText(shownPlotter_).toStdString();
     IniWriteString(kPlottersFile, plotter, "ProfileName", name);  // It opens with it next time.
   };
-  return AgreesToLeave(name, save, "Save the changes to the profile");
+  return AgreesToLeave(name, save, "Save the changes to the profile", buttons);
 }
 
 void TZelkPlotFm4::LoadProfile() {
@@ -134,9 +134,13 @@ void TZelkPlotFm4::ListProfiles() {
   for (const std::string& name : names) profiles_->addItem(FromUtf8(name));
 }
 
+// Enter leaves the former profile alone, as in a list of presets.
 void TZelkPlotFm4::AddProfile() {
   const auto name = AskPresetName(*profiles_, {});
-  if (!name || (!SameName(*name, storedProfile_.first) && !AgreesToLeaveProfile())) return;
+  if (!name) return;
+  const bool isStored = !ReadIniSections(kProfilesFile).empty();
+  const auto buttons = isStored ? ::Buttons::kNoYesCancel : ::Buttons::kYesNoCancel;
+  if (!SameName(*name, storedProfile_.first) && !AgreesToLeaveProfile(buttons)) return;
   SaveProfile(*name, profile_);
   ListProfiles();
   ChooseIfListed(profiles_, *name);

@@ -46,7 +46,7 @@ class TZelkPlotFm4 : public TForm {
   TParameters Parameters() const;  // the plotter's as they are stored, the others of the window
   bool PlotterChosen();            // False: the user goes on with the former one.
   bool ProfileChosen();
-  bool AgreesToLeaveProfile();
+  bool AgreesToLeaveProfile(::Buttons buttons = ::Buttons::kYesNoCancel);
   void LoadProfile();
   void ListProfiles();
   void AddProfile();

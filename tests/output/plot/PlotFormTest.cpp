@@ -199,6 +199,13 @@ TEST_F(PlotWindow, AsksBeforeAChangedProfileIsLost) {
   Do("--set PageControl1=Prepress --set Mirror=1 --set PageControl1=Main --answer Felt "
      "--answer Yes --press ButtonProfileAdd");
   EXPECT_EQ(Stored(kProfilesFile, "Vinyl", "Mirror"), "1");
+  CurrentQuestioner().person = [](auto, ::Buttons buttons, auto) {
+    EXPECT_EQ(buttons, ::Buttons::kNoYesCancel) << "Enter leaves the former profile alone.";
+    return Answer::kNo;
+  };
+  Do("--set PageControl1=Prepress --set Mirror=0 --set PageControl1=Main --answer Wool "
+     "--press ButtonProfileAdd");
+  EXPECT_EQ(Stored(kProfilesFile, "Felt", "Mirror"), "1");
 }
 
 TEST_F(PlotWindow, WarnsOfDuplicatesAfterANewStart) {
