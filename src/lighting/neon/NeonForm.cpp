@@ -179,7 +179,8 @@ class TNeon2014Fm : public TForm {
       alike |= earlier.selected == Tube::kWithLetter && tube.isMiddle == earlier.isMiddle;
     }
     const bool fills = method_ == kNeonFill;
-    if (tubes.Count() == 0 || fills != (earlier.method == kNeonFill)) return true;
+    const bool bothDrawn = tubes.Count() > 0 && earlier.shapes.Count() > 0;
+    if (!bothDrawn || fills != (earlier.method == kNeonFill)) return true;
     if (!fills && !(alike && earlier.method == method_)) return MakeRoom(earlier, tubes);
     earlier.shapes.Delete();
     earlier.bars.Delete();
