@@ -113,17 +113,19 @@ QString EndingOf(const QString& filter) {
 // Whether a file is named as machines and other programs want it: "sign.tap", "plate.u00", "x.nc1",
 // "O1234.001" or "1234.001". What follows the point in "Front 12.5" or "plate.v2" is no ending.
 // A file that is there keeps any ending, and the program "O1234" its name, or a machine would go on
-// with the former one. But "plate" means plate.cnc, also beside a file "plate" of another tool.
-bool HasForeignEnding(const QString& file, bool onlyLetters) {
+// with the former one. But "plate" means plate.cnc, also beside a file "plate" of another tool, and
+// so does "4711" where 4711.cnc is there.
+bool HasForeignEnding(const QString& file, const QString& ending, bool onlyLetters) {
   const bool isThere = QFileInfo::exists(file);
-  const char* pattern = isThere ? R"([^/]\.[^\s./]+$|/O?\d+$)"
-                                : R"([^/]\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)";
+  const char* pattern = !isThere ? R"([^/]\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)"
+                        : QFileInfo::exists(file + "." + ending) ? R"([^/]\.[^\s./]+$|/O\d+$)"
+                                                                 : R"([^/]\.[^\s./]+$|/O?\d+$)";
   if (onlyLetters) pattern = isThere ? R"([^/]\.\pL+$)" : R"([^/]\.\pL{1,5}$)";
   return file.contains(QRegularExpression(pattern, QRegularExpression::CaseInsensitiveOption));
 }
 
 QString WithEnding(const QString& file, const QString& ending, const FileQuestion& question) {
-  const bool complete = question.anyEnding ? HasForeignEnding(file, question.onlyLetters)
+  const bool complete = question.anyEnding ? HasForeignEnding(file, ending, question.onlyLetters)
                                            : file.endsWith("." + ending, Qt::CaseInsensitive);
   return complete || ending.isEmpty() ? file : file + "." + ending;
 }

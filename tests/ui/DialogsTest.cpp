@@ -16,8 +16,9 @@ namespace {
 // always about the file that will be written.
 TEST(Dialogs, GiveEveryNewFileAnEnding) {
   const ScratchFolder scratch;
-  for (const std::string name : {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png",
-                                 "Fa. Meier", ".meier", "meier", "meier.cnc", "2026.001"})
+  for (const std::string name :
+       {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png", "Fa. Meier", ".meier", "meier",
+        "meier.cnc", "2026.001", "4710", "4711", "4711.cnc"})
     ScratchFolder::Write("C:/Zelk/" + name, "former");
   const std::filesystem::path folder = ProductPath("C:/Zelk");
   const Questioner usual = CurrentQuestioner();
@@ -67,6 +68,8 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
                                                         {"Schild 2.5.cnc", "Schild 2.5.cnc"},
                                                         {"O1234", "O1234"},
                                                         {"meier", "meier.cnc"},
+                                                        {"4710", "4710"},
+                                                        {"4711", "4711.cnc"},
                                                         {"Panel 1200.600", "Panel 1200.600"}};
   for (const auto& [typed, name] : former) {
     ask(typed, true);
