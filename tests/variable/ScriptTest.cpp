@@ -245,7 +245,10 @@ TEST(Scripts, ATypedTableStaysWithItsScript) {
   EXPECT_EQ(table("--set preset_CB=#2 --set preset_CB=#1"), "7 2\n");
   IniWriteString("C:/Zelk/Zelk/ini/TScripts/Config.ini", "Table a.zsc", "Lines", "8 3");
   EXPECT_EQ(table("--press Close --tool 59"), "8 3") << "typed in another desk meanwhile";
-  run.Press("Close");
+  const std::string longer = ScratchFolder::Read(kFile) + "<end>\r\n";
+  ScratchFolder::Write(kFile, longer);
+  run.Press("OK");
+  EXPECT_EQ(ScratchFolder::Read(kFile), longer) << "so is the text";
 }
 
 TEST(Scripts, AGeneratedScriptDrawsTheSelectionAgain) {

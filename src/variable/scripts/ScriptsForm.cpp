@@ -149,7 +149,7 @@ class TScriptsFm2022 : public TForm {
     }
     ComeBackToTable();
     ShowVariables();  // The memo writes some signs in its own way.
-    stored_ = script_;
+    stored_ = inFile_ = script_;
     storedTable_ = table_;
     Try();
   }
@@ -236,8 +236,8 @@ class TScriptsFm2022 : public TForm {
 
   void KeepScript() {
     if (file_.empty()) return;
-    SaveScript(file_, script_);
-    stored_ = script_;
+    if (LinesOf(script_) != LinesOf(inFile_)) SaveScript(file_, script_);
+    stored_ = inFile_ = script_;
   }
 
   // Where something is wrong, the text is kept all the same, but with its former values.
@@ -273,7 +273,8 @@ class TScriptsFm2022 : public TForm {
 
   std::vector<TScript> ScriptFiles;
   std::filesystem::path file_;   // It is empty while the text has no file.
-  std::string script_, stored_;  // the text, and what its file has
+  std::string script_, stored_;  // the text, and what need not be asked about
+  std::string inFile_;           // Another desk may have changed it since.
   ScriptOptions options_;        // as the text had them when the values were last shown
   std::string table_;
   std::optional<std::string> storedTable_;  // what the settings have for this script
