@@ -130,32 +130,26 @@ bool OrderAlike(const NestingOrder& now, const NestingOrder& then, const Rules& 
   });
 }
 
-// Whether the last run could have left the shape there. What was dragged under other settings may
-// lie nearer to its neighbours, or on another sheet, than the order of its result says.
-bool CouldLieThere(const Nesting& nesting, const TOneNestingResult& result, int shape) {
-  if (nesting.job.IsContainer(shape)) return true;
-  const TNestPlacedShape& now = nesting.layout.Place[shape];
-  const TNestPlacedShape& then = result.layout.Place[shape];
-  if (now.placedManually && then != now) return false;
-  if (!then.placed) return true;
-  const TNestParameters& order = nesting.order.parameters;
-  const TBlock& sheets = nesting.layout.Sheets;
-  const bool sheetIsThere = then.sheetNo < std::ssize(sheets);
-  const TNestParameters& sheet = sheetIsThere ? sheets[then.sheetNo].NP : order;
-  const TNestParameters& itsSheet = result.layout.Sheets[then.sheetNo].NP;
-  return then.placedDistance == order.Distance && itsSheet.Media_W == sheet.Media_W &&
-         itsSheet.Media_H == sheet.Media_H && itsSheet.Padding == sheet.Padding;
+// Whether the user's hand has put the shape there in both, or in neither.
+bool HeldAlike(const TNestPlacedShape& now, const TNestPlacedShape& then) {
+  const auto isHeld = [](const TNestPlacedShape& place) {
+    return place.placed && place.placedManually;
+  };
+  return now == then || (!isHeld(now) && !isHeld(then));
 }
 
 // Whether the last run could have found this result, however long each of them searched.
 bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   NestingOrder order = nesting.order;
   order.parameters.G_Enable = false;
-  if (!result.applied || !OrderAlike(order, result.order, nesting.job.rules)) return false;
+  Rules rules = nesting.job.rules;
+  rules.writesAsNested = false;
+  if (!result.applied || !OrderAlike(order, result.order, rules)) return false;
   for (int i = 0; i < nesting.Count(); ++i) {
     const bool leftOut = !result.job.ShapeOptions[i].ProcessShape;
-    if (leftOut == order.options[i].ProcessShape || !CouldLieThere(nesting, result, i))
-      return false;
+    const bool alike = nesting.job.IsContainer(i) ||
+                       HeldAlike(nesting.layout.Place[i], result.layout.Place[i]);
+    if (leftOut == order.options[i].ProcessShape || !alike) return false;
   }
   return true;
 }
@@ -166,8 +160,11 @@ void ShowBestRun(Nesting& nesting) {
   for (TOneNestingResult& result : results.Results)
     result.Enabled = result.Enabled && HasSameSettings(nesting, result);
   const TNestParameters parameters = nesting.job.NestParams;
+  const NestingOrder order = nesting.order;
   ShowResult(nesting, *BestResult(results));
   nesting.job.NestParams = parameters;
+  nesting.order = order;
+  KeepInResult(nesting, false);
 }
 
 }  // namespace
