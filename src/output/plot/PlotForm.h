@@ -2,6 +2,7 @@
 // and the button that cuts it. PlotForm.cpp lists its controls, PlotCommandsForm.cpp obeys them.
 #pragma once
 
+#include "base/Message.h"
 #include "output/plot/ColorListView.h"
 #include "output/plot/MediaView.h"
 #include "ui/Form.h"

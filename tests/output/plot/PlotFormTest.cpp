@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 
 #include "CutPlot.h"
+#include "base/Message.h"
 
 namespace output {
 
