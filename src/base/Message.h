@@ -9,7 +9,8 @@
 #include <vector>
 
 enum class MessageKind { kError, kWarning, kInformation, kQuestion };
-enum class Buttons { kOk, kOkCancel, kYesNo, kYesNoCancel, kNoYesCancel };  // Enter: the first.
+// Enter presses the first.
+enum class Buttons { kOk, kOkCancel, kYesNo, kYesNoCancel, kNoYesCancel };
 enum class Answer { kOk, kCancel, kYes, kNo };
 
 // The answer a message gets when nobody chooses: OK or Yes.

@@ -55,8 +55,9 @@ class DrawnLights {
     Ids meant;
     for (Lights& of : present) {
       const auto count = std::ranges::count_if(of.shapes, isSelected);
+      const bool any = count > 0 || std::ranges::any_of(of.bars, isSelected);
       const bool areSelected = of.shapes.Count() == 0 ? allOfLast
-                               : onlyLights           ? count > 0
+                               : onlyLights           ? any
                                                       : count == of.shapes.Count();
       of.selected = !areSelected                      ? Lights::kNot
                     : others.contains(of.letter.Id()) ? Lights::kWithLetter

@@ -116,12 +116,14 @@ QString EndingOf(const QString& filter) {
 // with the former one. But "plate" means plate.cnc, also beside a file "plate" of another tool, and
 // so does "4711" where 4711.cnc is there.
 bool HasForeignEnding(const QString& file, const QString& ending, bool onlyLetters) {
+  const auto fits = [&](const char* pattern) {
+    return file.contains(QRegularExpression(pattern, QRegularExpression::CaseInsensitiveOption));
+  };
   const bool isThere = QFileInfo::exists(file);
-  const char* pattern = !isThere ? R"([^/]\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)"
-                        : QFileInfo::exists(file + "." + ending) ? R"([^/]\.[^\s./]+$|/O\d+$)"
-                                                                 : R"([^/]\.[^\s./]+$|/O?\d+$)";
-  if (onlyLetters) pattern = isThere ? R"([^/]\.\pL+$)" : R"([^/]\.\pL{1,5}$)";
-  return file.contains(QRegularExpression(pattern, QRegularExpression::CaseInsensitiveOption));
+  if (onlyLetters) return fits(isThere ? R"([^/]\.\pL+$)" : R"([^/]\.\pL{1,5}$)");
+  if (!isThere) return fits(R"([^/]\.(\pL{1,5}|(?!v)\pL[\pL\d]\d)$|[\pL/]\d*\.0\d\d$)");
+  return fits(R"([^/]\.[^\s./]+$|/O\d+$)") ||
+         (fits(R"(/\d+$)") && !QFileInfo::exists(file + "." + ending));
 }
 
 QString WithEnding(const QString& file, const QString& ending, const FileQuestion& question) {

@@ -53,7 +53,7 @@ CurveData ContourShape(const CurveData& shape, double offset) {
   return ContourOf(shape, VGSide::Inside, offset, VGCorner::Square);
 }
 
-// The outermost comes first. Only the centre line has open paths.
+// The outermost comes first. In a closed letter, only the centre line has open paths.
 std::vector<CurveData> TubeLines(const CurveData& letter, const TNeonParameters& neon,
                                  Progress& progress) {
   const int rings = neon.TubeCount / 2;
