@@ -20,7 +20,7 @@ struct LetterLights {
   IVGShape letter;
   IVGShapeRange shapes = {};  // none when the letter stayed dark
   IVGShapeRange bars = {};    // of a tube's doublebacks
-  std::size_t press = 0;      // It tells those drawn together from others.
+  std::size_t press = 0;      // by which they were drawn; the first one is 1
   Selected selected = kNot;   // when the button was pressed
 };
 
@@ -50,7 +50,9 @@ class DrawnLights {
     for (const IVGShape& shape : selection)
       if (!lights.contains(shape.Id())) letters.Add(shape);
     const bool onlyLights = letters.Count() == 0;
-    const bool allOfLast = std::ranges::all_of(presses_.back().drawn, isSelected);
+    const bool allOfLast = std::ranges::all_of(present, [&](const Lights& of) {
+      return of.press != presses_.size() || std::ranges::all_of(of.shapes, isSelected);
+    });
     const Ids others = IdsOf(letters.AllShapes());
     Ids meant;
     for (Lights& of : present) {
@@ -71,16 +73,11 @@ class DrawnLights {
   // Call it right after the job that has drawn them.
   void Remember(std::vector<Lights> earlier, std::vector<Lights> drawn) {
     if (UnattendedStep::PressesButton()) presses_.clear();
-    Press press;
-    for (Lights& of : drawn) {
-      of.press = presses_.size() + 1;
-      press.drawn.Add(of.shapes);
-    }
+    for (Lights& of : drawn) of.press = presses_.size() + 1;
     std::erase_if(earlier, [](const Lights& of) { return of.shapes.Count() == 0; });
-    press.present = std::move(earlier);
-    std::ranges::move(drawn, std::back_inserter(press.present));
-    press.step.Remember();
-    presses_.push_back(std::move(press));
+    std::ranges::move(drawn, std::back_inserter(earlier));
+    presses_.push_back({std::move(earlier)});
+    presses_.back().step.Remember();
   }
 
   void TakeBack() {
@@ -91,9 +88,8 @@ class DrawnLights {
  private:
   using Ids = std::unordered_set<ShapeId>;
   struct Press {
-    IVGShapeRange drawn;
     std::vector<Lights> present;  // after it
-    OwnStep step;
+    OwnStep step = {};
   };
 
   static Ids IdsOf(const IVGShapeRange& shapes) {

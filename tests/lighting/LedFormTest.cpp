@@ -167,6 +167,7 @@ TEST(Led, ReplacesTheLastLEDsOfThePageForAPerson) {
       {{{"--set ACF_MethodCB=#2 --set ACF_gap=20", curve}, {"--select all --set ACF_gap=0", curve}},
        {4, 35}},
       {{{"--select slim", fill}, {"--select all --set FLF_gap=20", fill}}, {3, 15}},
+      {{{"--select box,slim --set FLF_gap=20", fill}, {"--set FLF_gap=0", fill}}, {6, 15}},
       {{{"--select box,second", fill},
         {"--select box --set FLF_dx=50", fill},
         {"", undo},

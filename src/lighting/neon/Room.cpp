@@ -46,9 +46,10 @@ struct Tubes {
 // Which part of the line lies where one of the tubes is.
 double HiddenShare(const CurvePath& line, const std::vector<Tubes>& drawn) {
   constexpr int kPlaces = 20;
+  const double length = LengthOf(line);
   int hidden = 0;
   for (int i = 0; i < kPlaces; ++i) {
-    const TNodeSimple place = PlaceAt(line, (i + 0.5) / kPlaces * LengthOf(line)).point;
+    const TNodeSimple place = PlaceAt(line, (i + 0.5) / kPlaces * length).point;
     hidden += std::ranges::any_of(drawn, [&](const Tubes& tubes) {
       const TRectDbl near{place.X - tubes.reach, place.Y + tubes.reach, place.X + tubes.reach,
                           place.Y - tubes.reach};
