@@ -475,6 +475,40 @@ TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
   }
 }
 
+// Newer programs write a colour plainly, and then in a form that older ones pass over.
+TEST(SvgTest, KeepsTheColourBeforeOneThatItCantRead) {
+  const std::string wide = "color(display-p3 0.1 0.2 0.6)", clear = "color(srgb 0 0 0 / 0)";
+  const struct {
+    std::string path, look;
+  } cases[] = {
+      {"style='fill:#1E40AF;fill:" + wide + "'", "#1e40af"},
+      {"class='wide' fill='#1E40AF'", "#1e40af"},
+      {"stroke='red' style='stroke:oklch(0.6 0.2 30)'", "line #ff0000 1"},
+      {"stroke='red' fill='blue' style='fill:" + clear + "'", "line #ff0000 1"},
+      {"stroke='red' fill='blue' style='fill:none'", "line #ff0000 1"},
+      {"stroke='red' fill='var(--unknown)'", "line #ff0000 1"},
+      {"fill='var(--unknown, rgb(0, 0, 255))'", "#0000ff"},
+      {"style='fill:var( --unknown , var(--other,blue) )'", "#0000ff"},
+      {"fill='var(--unknown, blue)' style='fill:var(--unknown, " + wide + ")'", "#0000ff"},
+      {"fill='var(--brand, red)'", "#0000ff"},
+      {"style='--brand:lime;fill:var(--brand)'", "#00ff00"},
+      {"fill='url(#fade)'", "#1e40af"},
+  };
+  std::vector<Foreign> files;
+  for (const auto& [path, look] : cases) {
+    const bool isLine = look.starts_with("line");
+    files.push_back(
+        {Sheet("<style>:root{--brand:blue}.wide{fill:" + wide +
+               "}</style><linearGradient id='fade'><stop style='stop-color:#1E40AF;"
+               "stop-color:" +
+               wide + "'/></linearGradient><g fill='none'><path d='M0 0H9V9' " + path + "/></g>"),
+         "group\ncurve " + look + " M 0 100 L 9 100 L 9 91" + (isLine ? "\n" : " Z\n")});
+  }
+  files.push_back({Sheet("<path d='M0 0H9V9' fill='" + wide + "'/>"),
+                   "curve #000000 M 0 100 L 9 100 L 9 91 Z\n", "some colours."});
+  Check(files);
+}
+
 TEST(SvgTest, FindsStylesAndNames) {
   Check({
       {Sheet("<style>/* a */ .a,.b{fill:red} .b{fill:#00f;stroke:lime} #x{fill:white} "

@@ -250,8 +250,8 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   const XmlNode& root = tree.Root();
   if (root.name != "svg") throw HostError("This file holds no drawing.");
   const SvgNames names(tree);
-  const SvgStyleSheet styles(tree);
   LeftOut leftOut;
+  const SvgStyleSheet styles(tree, leftOut);
   if (styles.PassedOver()) leftOut.Add("some style rules");
 
   constexpr std::size_t kHead = 4000;

@@ -109,17 +109,52 @@ void ForFontParts(std::string_view font, const Take& take) {
 // No real value is so long, and each of many elements that inherit one would have to read it.
 bool IsTooLong(std::string_view value) { return value.size() > 2000; }
 
+struct Declared {
+  std::string_view name, value;
+};
+
+Declared TakeDeclaration(std::string_view& declarations) {
+  std::string_view value = TakeUpTo(declarations, ";");
+  const std::string_view name = Trim(TakeUpTo(value, ":"));
+  return {name, Trim(value.substr(0, value.find("!important")))};
+}
+
 template <class Take>
 void ForDeclarations(std::string_view declarations, const Take& take) {
   while (!declarations.empty()) {
-    std::string_view value = TakeUpTo(declarations, ";");
-    const std::string_view name = Trim(TakeUpTo(value, ":"));
-    value = Trim(value.substr(0, value.find("!important")));
+    const auto [name, value] = TakeDeclaration(declarations);
     if (IsTooLong(value)) continue;
     if (name == "font") ForFontParts(value, take);
     const std::optional<SvgProperty> property = PropertyNamed(name);
     if (property && !value.empty()) take(*property, value);
   }
+}
+
+// A variable, and the value to use without it, as in "var(--fill-0, #E3000F)".
+struct Variable {
+  std::string_view name, otherwise;
+};
+
+std::optional<Variable> ReadVariable(std::string_view value) {
+  if (!value.starts_with("var(") || !value.ends_with(')')) return std::nullopt;
+  value = value.substr(4, value.size() - 5);
+  const std::string_view name = Trim(TakeUpTo(value, ","));
+  return Variable{name, Trim(value)};
+}
+
+// Whether this is a colour in a form that only newer programs know, or none at all. Then the one
+// before it stays in force.
+bool IsUnknownColor(SvgProperty property, std::string_view value) {
+  using enum SvgProperty;
+  const bool isColor =
+      property == kFill || property == kStroke || property == kColor || property == kStopColor;
+  if (!isColor || value == "none" || value.starts_with("url(")) return false;
+  if (const std::optional<Variable> variable = ReadVariable(value))
+    return !variable->otherwise.empty() && IsUnknownColor(property, variable->otherwise);
+  constexpr std::string_view kKnown[] = {"none",         "currentColor",   "inherit",
+                                         "context-fill", "context-stroke", "initial"};
+  return !ReadSvgColor(value) && OpacityOfColor(value) > 0 &&
+         std::ranges::none_of(kKnown, [&](std::string_view word) { return SameName(value, word); });
 }
 
 std::string WithoutComments(std::string_view text) {
@@ -186,7 +221,7 @@ SvgStyle SvgStyle::ForChild() const {
   return child;
 }
 
-SvgStyleSheet::SvgStyleSheet(const XmlTree& tree) {
+SvgStyleSheet::SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut) : leftOut_(leftOut) {
   for (const XmlNode& node : tree.Nodes()) {
     if (node.name != "style") continue;
     for (const XmlNode* text = node.firstChild; text; text = text->next) Add(text->text);
@@ -215,8 +250,21 @@ void SvgStyleSheet::Add(std::string_view text) {
     }
     std::string_view selectors = TakeUpTo(rest, "{");
     const std::string_view declarations = TakeUpTo(rest, "}");
+    if (AddVariables(Trim(selectors), declarations)) continue;
     while (!selectors.empty()) AddRule(Trim(TakeUpTo(selectors, ",")), declarations);
   }
+}
+
+// Takes the variables that hold in the whole file. Returns whether the rule holds nothing else.
+bool SvgStyleSheet::AddVariables(std::string_view selector, std::string_view declarations) {
+  if (selector != ":root" && selector != "svg" && selector != "*") return false;
+  bool holdsMore = false;
+  while (!(declarations = Trim(declarations)).empty()) {
+    const auto [name, value] = TakeDeclaration(declarations);
+    if (!name.starts_with("--")) holdsMore = true;
+    if (name.starts_with("--") && !IsTooLong(value)) variables_[std::string(name)] = value;
+  }
+  return !holdsMore;
 }
 
 void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarations) {
@@ -236,16 +284,34 @@ void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarat
   } while (!selector.empty());
   Rule& rule = rules_[own];
   ForDeclarations(declarations, [&](SvgProperty property, std::string_view value) {
-    std::erase_if(rule, [&](const Declaration& old) {
+    const auto isOlder = [&](const Declaration& old) {
       return old.property == property && old.around == around;
-    });
+    };
+    if (IsUnknownColor(property, value) && std::ranges::any_of(rule, isOlder)) return;
+    std::erase_if(rule, isOlder);
     passedOver_ = passedOver_ || rule.size() == kLongest;
     if (rule.size() < kLongest)
       rule.push_back({property, std::string(value), around, rank + ++order_});
   });
 }
 
-void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style) const {
+// Returns whether the value now holds. A colour that can't be read leaves the one before it in
+// force; when the element itself has no other, that is told.
+bool SvgStyleSheet::Set(SvgStyle& style, SvgProperty property, std::string_view value,
+                        const SvgStyle& parent) const {
+  if (!IsUnknownColor(property, value)) {
+    style.Set(property, value);
+    return true;
+  }
+  const std::string_view other = style[property];
+  const bool hasOther = other.data() != parent[property].data() && other != "none";
+  const bool isMistake = value.find('(') == value.npos;  // which all programs pass over
+  if (!hasOther && !isMistake) leftOut_.Add("some colours");
+  return false;
+}
+
+void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style,
+                               const SvgStyle& parent) const {
   const std::string name(element.name), id = "#" + std::string(element.Get("id"));
   std::vector<std::string> selectors{"*", name, id, name + id};
   std::string_view classes = element.Get("class");
@@ -260,10 +326,36 @@ void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style) const {
     for (const Declaration& declaration : rule->second) {
       std::uint64_t& rank = ranks[static_cast<std::size_t>(declaration.property)];
       if (declaration.rank < rank || !IsInside(element, declaration.around)) continue;
-      rank = declaration.rank;
-      style.Set(declaration.property, declaration.value);
+      if (Set(style, declaration.property, declaration.value, parent)) rank = declaration.rank;
     }
   }
+}
+
+std::string_view SvgStyleSheet::ValueOf(std::string_view variable, const XmlNode& element) const {
+  for (const XmlNode* node = &element; node; node = node->parent) {
+    std::string_view declarations = node->Get("style");
+    if (IsTooLong(declarations) || declarations.find(variable) == declarations.npos) continue;
+    while (!declarations.empty()) {
+      const auto [name, value] = TakeDeclaration(declarations);
+      if (name == variable) return value;
+    }
+  }
+  const auto found = variables_.find(std::string(variable));
+  return found == variables_.end() ? std::string_view() : found->second;
+}
+
+// Returns what a variable stands for, or else the value to use without it.
+std::string_view SvgStyleSheet::WithoutVariable(SvgProperty property, std::string_view value,
+                                                const XmlNode& element) const {
+  constexpr int kLongestChain = 10;
+  std::string_view told = value;
+  for (int i = 0; i < kLongestChain; ++i) {
+    const std::optional<Variable> variable = ReadVariable(told);
+    if (!variable) return told.empty() ? value : told;
+    told = ValueOf(variable->name, element);
+    if (told.empty() || IsUnknownColor(property, told)) told = variable->otherwise;
+  }
+  return value;
 }
 
 SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) const {
@@ -271,15 +363,20 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
   for (const XmlAttribute& attribute : element.attributes) {
     const std::optional<SvgProperty> property = PropertyNamed(attribute.name);
     if (!property || (*property != SvgProperty::kTransform && IsTooLong(attribute.value))) continue;
-    style.Set(*property, Trim(attribute.value));
+    Set(style, *property, Trim(attribute.value), parent);
   }
-  if (!rules_.empty()) ApplyRules(element, style);
+  if (!rules_.empty()) ApplyRules(element, style, parent);
   ForDeclarations(element.Get("style"), [&](SvgProperty property, std::string_view value) {
-    style.Set(property, value);
+    Set(style, property, value, parent);
   });
   for (int i = 0; i < static_cast<int>(SvgProperty::kCount); ++i) {
     const auto property = static_cast<SvgProperty>(i);
+    const std::string_view value = style[property];
+    if (value.empty()) continue;
+    if (value.starts_with("var(") && value.data() != parent[property].data())
+      style.Set(property, WithoutVariable(property, value, element));
     if (style[property] == "inherit") style.Set(property, parent[property]);
+    if (style[property] == "initial") style.Set(property, {});
   }
   if (style[SvgProperty::kFontSize] != parent[SvgProperty::kFontSize]) {
     style.fontSize =
@@ -340,6 +437,11 @@ std::optional<IVGColor> ReadHexColor(std::string_view digits) {
   return IVGColor::Rgb(parts[0], parts[1], parts[2]);
 }
 
+// Also with an "a" behind the name, as in "rgba(0, 0, 0, 0.5)".
+bool IsFunction(std::string_view text, std::string_view name) {
+  return SameName(text.substr(0, name.size()), name);
+}
+
 // "rgb(255, 0, 0)", "rgb(100%, 0%, 0%)", "hsl(120, 100%, 50%)"; an opacity is passed over.
 std::optional<IVGColor> ReadColorFunction(std::string_view name, std::string_view parts) {
   NumberScanner scanner(parts);
@@ -351,13 +453,13 @@ std::optional<IVGColor> ReadColorFunction(std::string_view name, std::string_vie
     value = std::clamp(*next, -360.0, 360.0);
     percent = scanner.SkipMark('%');
   }
-  if (name.starts_with("rgb")) {
+  if (IsFunction(name, "rgb")) {
     const auto part = [&](double value) {
       return static_cast<int>(std::lround(percent ? value * 255 / 100 : value));
     };
     return IVGColor::Rgb(part(values[0]), part(values[1]), part(values[2]));
   }
-  if (!name.starts_with("hsl")) return std::nullopt;
+  if (!IsFunction(name, "hsl")) return std::nullopt;
   const auto part = [](double value) { return static_cast<float>(std::clamp(value, 0.0, 1.0)); };
   const double hue = values[0] < 0 ? values[0] + 360 : values[0];
   const QColor color =
@@ -371,11 +473,18 @@ double OpacityOfColor(std::string_view text) {
   if (text.starts_with('#') && text.size() == 5) return HexDigit(text[4]) / 15.0;
   if (text.starts_with('#') && text.size() == 9)
     return (16 * HexDigit(text[7]) + HexDigit(text[8])) / 255.0;
-  if (!text.starts_with("rgb") && !text.starts_with("hsl")) return text == "transparent" ? 0 : 1;
-  NumberScanner scanner(text.substr(text.find('(') + 1));
-  for (int part = 0; part < 3; ++part) {
-    scanner.Next();
-    scanner.SkipMark('%');
+  const std::size_t bracket = text.find('(');
+  if (bracket == text.npos) return SameName(text, "transparent") ? 0 : 1;
+  NumberScanner scanner(text.substr(bracket + 1));
+  if (IsFunction(text, "rgb") || IsFunction(text, "hsl")) {
+    for (int part = 0; part < 3; ++part) {
+      scanner.Next();
+      scanner.SkipMark('%');
+    }
+  } else {  // such as "color(srgb 1 0 0 / 0.5)"
+    const std::size_t slash = text.rfind('/');
+    if (slash == text.npos || text.rfind('(') != bracket) return 1;
+    scanner = NumberScanner(text.substr(slash));
   }
   scanner.SkipMark('/');
   const double opacity = scanner.Next().value_or(1);
@@ -384,11 +493,12 @@ double OpacityOfColor(std::string_view text) {
 
 std::optional<IVGColor> ReadSvgColor(std::string_view text) {
   if (text.starts_with('#')) return ReadHexColor(text.substr(1, text.find_first_of(" \t") - 1));
+  text = text.substr(0, text.find(" icc-color("));  // the same colour for presses
   const std::size_t bracket = text.find('(');
   if (bracket != text.npos) {
     return ReadColorFunction(text.substr(0, bracket), text.substr(bracket + 1));
   }
-  if (text == "transparent") return std::nullopt;
+  if (SameName(text, "transparent")) return std::nullopt;
   const QColor color(QLatin1StringView(text.data(), static_cast<qsizetype>(text.size())));
   if (!color.isValid()) return std::nullopt;
   return IVGColor::Rgb(color.red(), color.green(), color.blue());

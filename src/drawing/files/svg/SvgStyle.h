@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "base/Units.h"
+#include "drawing/files/LeftOut.h"
 #include "drawing/files/svg/XmlTree.h"
 #include "host/IVGStyle.h"
 
@@ -84,7 +85,7 @@ class SvgStyle {
 // element with a class or id, and before it such elements around; other rules are passed over.
 class SvgStyleSheet {
  public:
-  explicit SvgStyleSheet(const XmlTree& tree);
+  SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut);
   SvgStyle StyleOf(const XmlNode& element, const SvgStyle& parent) const;
   bool PassedOver() const { return passedOver_; }
 
@@ -97,10 +98,18 @@ class SvgStyleSheet {
   };
   using Rule = std::vector<Declaration>;
   void Add(std::string_view text);
+  bool AddVariables(std::string_view selector, std::string_view declarations);
   void AddRule(std::string_view selector, std::string_view declarations);
-  void ApplyRules(const XmlNode& element, SvgStyle& style) const;
+  bool Set(SvgStyle& style, SvgProperty property, std::string_view value,
+           const SvgStyle& parent) const;
+  void ApplyRules(const XmlNode& element, SvgStyle& style, const SvgStyle& parent) const;
+  std::string_view ValueOf(std::string_view variable, const XmlNode& element) const;
+  std::string_view WithoutVariable(SvgProperty property, std::string_view value,
+                                   const XmlNode& element) const;
 
+  LeftOut& leftOut_;
   std::unordered_map<std::string, Rule> rules_;  // by the selector of the element itself
+  std::unordered_map<std::string, std::string> variables_;
   int order_ = 0;
   bool passedOver_ = false;
 };
