@@ -118,6 +118,25 @@ TEST(SvgTest, BringsBackTheSameDrawing) {
   EXPECT_TRUE(WriteSvg(*read.drawing) == file);
 }
 
+// Other programs leave the note beside the opacity as it was.
+TEST(SvgTest, TakesTheOpacityThatAnotherProgramSet) {
+  const auto transparencyOf = [](const Drawing& drawing) {
+    return drawing.State(drawing.Children(drawing.ActiveLayer()).at(0)).transparency;
+  };
+  for (const double transparency : {50.0, 200.0 / 3, 100.0}) {
+    ReplaceDrawing(std::make_unique<Drawing>());
+    const IVGShape shape = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 9, 9);
+    {
+      const Operation operation("Fade");
+      OpenDrawing().Change(shape.Id()).transparency = transparency;
+    }
+    std::string file = WriteSvg(OpenDrawing());
+    EXPECT_EQ(transparencyOf(*ReadSvg(file).drawing), transparency);
+    file.replace(file.find(" opacity="), 9, " style='opacity:0.8' was=");
+    EXPECT_NEAR(transparencyOf(*ReadSvg(file).drawing), 20, 1e-9);
+  }
+}
+
 // A BMP becomes a PNG with the same pixels, which stays as it is from then on.
 TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
   for (const QImage::Format format :

@@ -39,6 +39,16 @@ bool HaveSameNodes(const CurveData& a, const CurveData& b) {
   });
 }
 
+// Another program may have changed the opacity, and then left the note as it was.
+void ApplyTransparency(ObjectState& shape, std::string_view note) {
+  constexpr double kRounding = 0.001;  // percent
+  double percent = 0;
+  if (!ReadNote(note, {&percent})) return;
+  percent = std::clamp(percent, 0.0, 100.0);
+  if (std::abs(100 * (1 - WrittenOpacity(percent)) - shape.transparency) < kRounding)
+    shape.transparency = percent;
+}
+
 void ApplyPie(ObjectState& shape, std::string_view note) {
   EllipseSource pie;
   Affine place;
@@ -106,12 +116,15 @@ std::string FrameNote(const TextSource& paragraph) {
   return NoteOf({paragraph.frameWidth, paragraph.frameHeight});
 }
 
+double WrittenOpacity(double transparency) {
+  constexpr double kFaintest = 0.001;  // a shape with no opacity at all would not be read again
+  return std::max(1 - transparency / 100, kFaintest);
+}
+
 ShapeId ApplyNotes(Drawing& drawing, const XmlNode& element, ShapeId shape) {
   if (drawing.State(shape).type == VGShapeType::Group) return ApplyWrapper(drawing, element, shape);
   ObjectState& state = drawing.Change(shape);
-  if (double percent = 0; ReadNote(element.Get("data-transparency"), {&percent})) {
-    state.transparency = std::clamp(percent, 0.0, 100.0);
-  }
+  ApplyTransparency(state, element.Get("data-transparency"));
   if (!element.Get("data-pie").empty()) ApplyPie(state, element.Get("data-pie"));
   if (!element.Get("data-frame").empty()) ApplyFrame(state, element);
   return shape;

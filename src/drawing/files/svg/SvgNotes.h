@@ -13,6 +13,8 @@
 std::string PieNote(const EllipseSource& pie, const Affine& place);
 std::string FrameNote(const TextSource& paragraph);
 
+double WrittenOpacity(double transparency);  // from 0 to 1, for a transparency in percent
+
 // Applies the notes of an element to the shape that was read from it. Returns the shape that stands
 // for the element afterwards: groups that only held shapes together are gone.
 ShapeId ApplyNotes(Drawing& drawing, const XmlNode& element, ShapeId shape);

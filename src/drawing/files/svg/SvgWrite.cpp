@@ -316,8 +316,7 @@ class SvgWriter {
 
   void Style(const ObjectState& state) {
     if (state.transparency > 0) {
-      constexpr double kFaintest = 0.001;  // a shape with no opacity at all would not be read again
-      Attribute("opacity", std::max(1 - state.transparency / 100, kFaintest));
+      Attribute("opacity", WrittenOpacity(state.transparency));
       Attribute("data-transparency", state.transparency);
     }
     if (state.fill.type == VGFillType::Uniform) {
