@@ -477,6 +477,36 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
   });
 }
 
+TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
+  const std::string clockwise = "M20 20H30V30H20Z", counter = "M20 20V30H30V20Z";
+  const std::string face = "<path d='M10 10H40V40H10Z' clip-path='url(#c)' ";
+  const std::string square = "M 10 90 L 40 90 L 40 60 L 10 60 Z";
+  const auto clip = [](const std::string& window) {
+    return "<clipPath id='c'><path d='M0 0H50V50H0Z" + window + "'/></clipPath>";
+  };
+  const std::string whole = "curve #000000 " + square + "\n";
+  const std::string bars =
+      "<clipPath id='c'><rect width='20' height='50'/><rect x='30' width='20' height='50'/>"
+      "<rect width='50' height='20'/><rect y='30' width='50' height='20'/></clipPath>";
+  Check({
+      {Sheet(clip(counter) + face + "/>"), whole, "clips."},
+      {Sheet("<defs clip-rule='evenodd'>" + clip(clockwise) + "</defs>" + face + "/>"), whole,
+       "clips."},
+      {Sheet(bars + face + "/>"), whole, "clips."},
+      // These hide nothing.
+      {Sheet(clip(clockwise) + face + "/>"), whole},
+      {Sheet("<clipPath id='c'><rect width='50' height='50'/><rect x='20' y='20' width='9' "
+             "height='9'/></clipPath>" +
+             face + "/>"),
+       whole},
+      {Sheet(clip(counter) + face + "fill='none' stroke='red'/>"),
+       "curve line #ff0000 1 " + square + "\n"},
+      {Sheet(clip(counter) + "<path d='M10 10H40V40H10ZM20 20V30H30V20Z' "
+                             "clip-path='url(#c)'/>"),
+       "curve #000000 " + square + " M 20 80 L 20 70 L 30 70 L 30 80 Z\n"},
+  });
+}
+
 TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
   const struct {
     std::string line;

@@ -115,7 +115,7 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
     return !style[property].empty() && style[property] != "none";
   };
   std::optional<SvgClip> clip;
-  if (isSet(SvgProperty::kClipPath) && element.Get("data-holds").empty()) ReadClip(item, clip);
+  if (element.Get("data-holds").empty()) ReadClip(item.scope, clip);
   if (clip) item.scope.clip = &*clip;
   if (isSet(SvgProperty::kMask)) leftOut_.Add("masks");
   if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
@@ -211,48 +211,36 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   const CurveData window = Mapped(RectangleOutline({0, height, width, 0}, 0), corner);
   if (overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
       IsWithinReach(window)) {
-    inside.scope.clip = &clip.emplace(window, item.scope.clip);
+    inside.scope.clip = &clip.emplace(std::vector{window}, item.scope.clip);
   }
   return ReadGroup(inside);
 }
 
 // Clips.
 
-bool SvgClip::Cuts(const CurveData& curve) const {
-  constexpr double kOnEdge = 0.05;  // mm
-  constexpr int kLooks = 8;         // at each bent segment
-  const auto isOutside = [&](TNodeSimple point) {
-    return index_.PlaceOf(point, kOnEdge) == VGPlace::Outside;
-  };
-  for (const CurvePath& path : curve.paths) {
-    if (isOutside(path.nodes[0].position)) return true;
-    for (int i = 0; i < path.SegmentCount(); ++i) {
-      const Bezier segment = SegmentOf(path, i);
-      for (int look = segment.line ? kLooks : 1; look <= kLooks; ++look) {
-        if (isOutside(PointOf(segment, static_cast<double>(look) / kLooks))) return true;
-      }
-    }
-  }
-  return false;
+// A clip inherits from the elements that hold it, and not from those that it clips.
+SvgStyle SvgShapes::StyleWhereItStands(const XmlNode& element) const {
+  return styles_.StyleOf(element,
+                         element.parent ? StyleWhereItStands(*element.parent) : SvgStyle());
 }
 
-void SvgShapes::ReadClip(const Item& item, std::optional<SvgClip>& clip) {
-  const std::string_view reference = item.scope.style[SvgProperty::kClipPath];
+void SvgShapes::ReadClip(const SvgScope& around, std::optional<SvgClip>& clip) {
+  const std::string_view reference = around.style[SvgProperty::kClipPath];
+  // That a clip is itself clipped is passed over.
+  if (reference.empty() || reference == "none" || clipAreas_) return;
   const XmlNode* element = names_.Find(reference);
-  // One that is missing takes nothing off. That a clip is itself clipped is passed over.
-  if (clipOutline_ || (!element && reference.starts_with("url("))) return;
-  CurveData outline;
+  if (!element && reference.starts_with("url(")) return;  // one that is missing takes nothing off
+  std::vector<CurveData> areas;
   bool isKnown = element && element->Get("clipPathUnits") != "objectBoundingBox";
   if (isKnown) {
-    SvgScope scope = item.scope;
+    SvgScope scope = around;
     scope.map = scope.map * ReadTransform(element->Get("transform"));
-    scope.style = styles_.StyleOf(*element, {});
-    scope.style.Set(SvgProperty::kFillRule, "evenodd");
+    scope.style = StyleWhereItStands(*element);
     scope.copied = true;
     scope.own = false;
     const int depth = depth_;
     const std::size_t used = used_.size(), spent = std::exchange(spent_, spentOnClips_);
-    clipOutline_ = &outline;
+    clipAreas_ = &areas;
     try {
       for (const XmlNode* child = element->firstChild; child; child = child->next) {
         Read(*child, scope);
@@ -260,13 +248,13 @@ void SvgShapes::ReadClip(const Item& item, std::optional<SvgClip>& clip) {
     } catch (const HostError&) {  // it repeats too much
       isKnown = false;
     }
-    clipOutline_ = nullptr;
+    clipAreas_ = nullptr;
     depth_ = depth;
     used_.resize(used);
     spentOnClips_ = std::exchange(spent_, spent);
   }
   if (isKnown) {
-    clip.emplace(std::move(outline), item.scope.clip);
+    clip.emplace(areas, around.clip);
   } else {
     leftOut_.Add("clips");
   }
@@ -277,11 +265,14 @@ bool SvgShapes::IsClippedAway(const CurveData& curve, const SvgClip* clip) {
   const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
   for (; clip; clip = clip->Outer()) {
     if (clip->Hides(box)) return true;
-    if (areClipsNoted_ || !clip->Cuts(curve)) continue;
-    leftOut_.Add("clips");
-    areClipsNoted_ = true;
+    if (!areClipsNoted_ && clip->Cuts(curve)) NoteClips();
   }
   return false;
+}
+
+void SvgShapes::NoteClips() {
+  leftOut_.Add("clips");
+  areClipsNoted_ = true;
 }
 
 ShapeId SvgShapes::ReadUse(const Item& item) {
@@ -328,16 +319,18 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   // Another program may have drawn more between our shapes.
   const bool isOurs = item.scope.own && isSaved_;
   const bool filled =
-      clipOutline_ || (!isOurs && paint_.FillOf(style, item.element).type != VGFillType::None);
+      clipAreas_ || (!isOurs && paint_.FillOf(style, item.element).type != VGFillType::None);
   const bool outlined =
-      !clipOutline_ && !isOurs &&
+      !clipAreas_ && !isOurs &&
       paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map), item.scope.Diagonal()).type !=
           VGOutlineType::None;
   if (filled) CloseFilledPaths(curve, outlined);
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
-  if (!filled || style[SvgProperty::kFillRule] == "evenodd") return add(item, curve);
-  std::optional<CurveData> area = WithoutSelfOverlaps(curve, windingWork_);
+  const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
+  if (!filled || style[rule] == "evenodd") return add(item, curve);
+  std::int64_t& work = clipAreas_ ? clipWindingWork_ : windingWork_;
+  std::optional<CurveData> area = WithoutSelfOverlaps(curve, work);
   if (area && outlined) {
     // The outline still runs through the area, so each of them becomes a shape.
     std::vector<CurveData> both{std::move(*area), std::move(curve)};
@@ -347,7 +340,7 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
     });
   }
   if (area) return add(item, *area);
-  std::vector<CurveData> curves = FilledByWinding(std::move(curve), windingWork_);
+  std::vector<CurveData> curves = FilledByWinding(std::move(curve), work);
   if (windingWork_ <= 0) leftOut_.Add("the filling of paths that overlap");
   return AddParts(item, curves, add);
 }
@@ -409,9 +402,8 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
       Spend(path.nodes.size());
     }
   }
-  if (clipOutline_) {
-    clipOutline_->paths.insert(clipOutline_->paths.end(), state.curve->paths.begin(),
-                               state.curve->paths.end());
+  if (clipAreas_) {
+    clipAreas_->push_back(*state.curve);
     return kNoShape;
   }
   if (IsClippedAway(*state.curve, scope.clip)) return kNoShape;
@@ -427,6 +419,10 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
     const bool isSeen =
         state.fill.type != VGFillType::None || state.outline.type != VGOutlineType::None;
     if (!isSeen && !scope.own && !styles_.PassedOver()) return kNoShape;
+  }
+  const bool isArea = state.fill.type != VGFillType::None || state.type == VGShapeType::Bitmap;
+  for (const SvgClip* clip = scope.clip; isArea && clip && !areClipsNoted_; clip = clip->Outer()) {
+    if (clip->CutsWindowInto(*state.curve)) NoteClips();
   }
   const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
                                           state.outline.type != VGOutlineType::None);

@@ -8,35 +8,15 @@
 #include <unordered_map>
 #include <vector>
 
-#include "curves/IndexedPath.h"
 #include "drawing/Drawing.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
+#include "drawing/files/svg/SvgClip.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
-
-// An outline beyond which nothing is seen: a clip path, or the window of a symbol.
-class SvgClip {
- public:
-  // The outline lies on the page. `outer` holds too.
-  SvgClip(CurveData outline, const SvgClip* outer)
-      : outline_(std::move(outline)), index_(outline_), box_(BoxOf(outline_)), outer_(outer) {}
-  SvgClip(const SvgClip&) = delete;
-  SvgClip& operator=(const SvgClip&) = delete;
-
-  const SvgClip* Outer() const { return outer_; }
-  bool Hides(const TRectDbl& box) const { return !RectsOverlap(box, box_); }
-  bool Cuts(const CurveData& curve) const;  // whether some of the curve lies outside
-
- private:
-  CurveData outline_;
-  IndexedCurve index_;
-  TRectDbl box_;
-  const SvgClip* outer_;
-};
 
 // What an element inherits from those around it.
 struct SvgScope {
@@ -71,6 +51,9 @@ class SvgShapes {
 
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
+
+  // Reads the clip of the element that the scope belongs to, if it has one.
+  void ReadClip(const SvgScope& around, std::optional<SvgClip>& clip);
 
   // `outer.map` leads to the page, y up. Returns kNoShape when nothing of the element is seen.
   ShapeId Read(const XmlNode& element, const SvgScope& outer);
@@ -107,8 +90,9 @@ class SvgShapes {
   Holder GroupFor(const Item& item) const;
   template <class Part, class AddPart>
   ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
-  void ReadClip(const Item& item, std::optional<SvgClip>& clip);
+  SvgStyle StyleWhereItStands(const XmlNode& element) const;
   bool IsClippedAway(const CurveData& curve, const SvgClip* clip);
+  void NoteClips();
   ShapeId AddCurve(const Item& item, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
@@ -140,8 +124,9 @@ class SvgShapes {
   // The letters of a saved drawing may have so many nodes, those of copies not counted.
   std::size_t roomForText_ = MemoryOfMachine() / 2 / sizeof(CurveNode);
   std::int64_t windingWork_ = 50'000'000;
-  CurveData* clipOutline_ = nullptr;  // takes the curves while a clip path is read
+  std::vector<CurveData>* clipAreas_ = nullptr;  // takes the curves while a clip path is read
   std::size_t spentOnClips_ = 0;
+  std::int64_t clipWindingWork_ = 10'000'000;
   bool areClipsNoted_ = false;
 };
 

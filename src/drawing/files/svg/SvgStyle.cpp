@@ -14,6 +14,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"fill", SvgProperty::kFill},
       {"fill-opacity", SvgProperty::kFillOpacity},
       {"fill-rule", SvgProperty::kFillRule},
+      {"clip-rule", SvgProperty::kClipRule},
       {"letter-spacing", SvgProperty::kLetterSpacing},
       {"stroke", SvgProperty::kStroke},
       {"stroke-opacity", SvgProperty::kStrokeOpacity},

@@ -20,6 +20,7 @@ enum class SvgProperty : unsigned char {
   kFill,
   kFillOpacity,
   kFillRule,
+  kClipRule,
   kStroke,
   kStrokeOpacity,
   kStrokeWidth,
