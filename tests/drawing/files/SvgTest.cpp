@@ -218,7 +218,7 @@ std::string LookOf(const Drawing& drawing) {
       look += "page";
       point({state.page.Width(), state.page.Height()});
     } else if (state.kind == ObjectKind::kLayer) {
-      look += state.visible ? "layer" : "hidden layer";
+      look += state.visible ? state.locked ? "locked layer" : "layer" : "hidden layer";
     } else {
       look += isGroup                              ? "group"
               : state.type == VGShapeType::Ellipse ? "ellipse"
@@ -504,6 +504,27 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
       {Sheet(clip(counter) + "<path d='M10 10H40V40H10ZM20 20V30H30V20Z' "
                              "clip-path='url(#c)'/>"),
        "curve #000000 " + square + " M 20 80 L 20 70 L 30 70 L 30 80 Z\n"},
+  });
+}
+
+TEST(SvgTest, PassesOnTheClipAndLockOfALayer) {
+  const auto layer = [](const std::string& name, const std::string& content,
+                        const std::string& more = {}) {
+    return "<g inkscape:groupmode='layer' inkscape:label='" + name + "' " + more + ">" + content +
+           "</g>";
+  };
+  const std::string lines = "<line x2='5'/><line x1='30' x2='35'/>",
+                    locked = "sodipodi:insensitive='true'";
+  const std::string seen = "curve M 0 100 L 5 100\n", beyond = "curve M 30 100 L 35 100\n";
+  Check({
+      {Sheet("<clipPath id='c'><rect width='20' height='20'/></clipPath>" +
+             layer("A", layer("B", lines) + layer("C", lines), "clip-path='url(#c)'") +
+             layer("D", lines)),
+       "page 100 100\nlayer 'B'\n" + seen + "layer 'C'\n" + seen + "layer 'D'\n" + seen + beyond},
+      {Sheet(layer("A", layer("B", lines) + layer("C", lines), locked) +
+             layer("D", layer("E", lines, locked) + layer("F", lines))),
+       "page 100 100\nlocked layer 'B'\n" + seen + beyond + "locked layer 'C'\n" + seen + beyond +
+           "locked layer 'E'\n" + seen + beyond + "layer 'F'\n" + seen + beyond},
   });
 }
 

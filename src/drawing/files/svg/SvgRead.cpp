@@ -2,6 +2,7 @@
 // look, in real size.
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
@@ -86,6 +87,8 @@ bool IsLayer(const XmlNode& element) {
          (first && first->name == "metadata" && first->Get("id").ends_with("Corel-Layer"));
 }
 
+bool IsLocked(const XmlNode& layer) { return layer.Get("sodipodi:insensitive") == "true"; }
+
 bool HoldsOnlyLayers(const XmlNode& element) {
   bool holdsLayers = false;
   for (const XmlNode* child = element.firstChild; child; child = child->next) {
@@ -132,7 +135,7 @@ class DocumentReader {
 
   void Read(const XmlNode& root, const SvgScope& scope) {
     MakePages();
-    ReadLayers(root, scope, pages_[0], true);
+    ReadLayers(root, {scope, pages_[0]});
     for (const Page& page : pages_) {
       if (drawing_.Children(page.id).empty()) drawing_.Add(LayerState("Layer 1"), page.id);
       if (!holdsOwn_) RemovePaper(page);
@@ -140,6 +143,19 @@ class DocumentReader {
   }
 
  private:
+  // What layers pass on to those within them.
+  struct Around {
+    SvgScope scope;
+    const Page& page;
+    bool visible = true, locked = false;
+  };
+
+  // The clip of a layer, which is read for each page on which a shape needs it.
+  struct LayerClip {
+    SvgScope scope;
+    std::map<const Page*, std::optional<SvgClip>> onPages;
+  };
+
   void MakePages() {
     for (Page& page : pages_) {
       const bool isFirst = &page == &pages_[0];  // a new drawing has its first page already
@@ -151,23 +167,25 @@ class DocumentReader {
   }
 
   // Shapes between the layers get layers of their own, so that the stacking order stays.
-  void ReadLayers(const XmlNode& container, const SvgScope& scope, const Page& page, bool visible) {
+  void ReadLayers(const XmlNode& container, const Around& around) {
+    const Page& page = around.page;
     Holder holder{page.id, {}, nullptr}, loose;
     for (const XmlNode* child = container.firstChild; child; child = child->next) {
       if (const Page* own = OwnPage(*child)) {
-        SvgScope inside = shapes_.Inside(*child, scope);
-        inside.own = true;
+        Around inside{shapes_.Inside(*child, around.scope), *own, true, IsLocked(*child)};
+        inside.scope.own = true;
         holdsOwn_ = true;
-        ReadLayers(*child, inside, *own, true);
+        ReadInside(*child, inside, /*holdsLayers=*/true);
       } else if (IsLayer(*child)) {
         loose.id = kNoShape;
-        ReadLayer(*child, scope, page, visible);
+        ReadLayer(*child, around);
       } else {
         if (loose.id == kNoShape) {
           const std::size_t number = drawing_.Children(page.id).size() + 1;
           loose = {kNoShape, LayerState("Layer " + std::to_string(number)), &holder};
+          loose.state.locked = around.locked;
         }
-        ReadShape(*child, scope, page, loose);
+        ReadShape(*child, around.scope, page, loose);
       }
     }
   }
@@ -191,16 +209,26 @@ class DocumentReader {
     return &pages_[static_cast<std::size_t>(number) - 1];
   }
 
-  void ReadLayer(const XmlNode& element, const SvgScope& outer, const Page& page, bool visible) {
-    const SvgScope scope = shapes_.Inside(element, outer);
-    visible = visible && scope.style[SvgProperty::kDisplay] != "none";
-    if (HoldsOnlyLayers(element)) return ReadLayers(element, scope, page, visible);
+  void ReadLayer(const XmlNode& element, const Around& around) {
+    Around inside{shapes_.Inside(element, around.scope), around.page};
+    inside.visible = around.visible && inside.scope.style[SvgProperty::kDisplay] != "none";
+    inside.locked = around.locked || IsLocked(element);
+    ReadInside(element, inside, HoldsOnlyLayers(element));
+  }
+
+  void ReadInside(const XmlNode& element, const Around& inside, bool holdsLayers) {
+    clips_.push_back({inside.scope, {}});
+    holdsLayers ? ReadLayers(element, inside) : ReadShapes(element, inside);
+    clips_.pop_back();
+  }
+
+  void ReadShapes(const XmlNode& element, const Around& inside) {
     ObjectState state = LayerState(NameOf(element));
-    state.visible = visible;
-    state.locked = element.Get("sodipodi:insensitive") == "true";
-    Holder layer{drawing_.Add(std::move(state), page.id), {}, nullptr};
+    state.visible = inside.visible;
+    state.locked = inside.locked;
+    Holder layer{drawing_.Add(std::move(state), inside.page.id), {}, nullptr};
     for (const XmlNode* child = element.firstChild; child; child = child->next) {
-      ReadShape(*child, scope, page, layer);
+      ReadShape(*child, inside.scope, inside.page, layer);
     }
   }
 
@@ -226,6 +254,16 @@ class DocumentReader {
   ShapeId ReadOn(const Page& page, const XmlNode& element, SvgScope scope, Holder& layer) {
     scope.map = page.FromFile() * scope.map;
     scope.holder = &layer;
+    for (LayerClip& clip : clips_) {
+      const auto [found, isNew] = clip.onPages.try_emplace(&page);
+      if (isNew) {
+        SvgScope there = clip.scope;
+        there.map = page.FromFile() * there.map;
+        there.clip = scope.clip;
+        shapes_.ReadClip(there, found->second);
+      }
+      if (found->second) scope.clip = &*found->second;
+    }
     return shapes_.Read(element, scope);
   }
 
@@ -240,7 +278,8 @@ class DocumentReader {
   Drawing& drawing_;
   std::vector<Page> pages_;
   SvgShapes& shapes_;
-  bool holdsOwn_ = false;  // pages that this program wrote
+  std::vector<LayerClip> clips_;  // of the layers around
+  bool holdsOwn_ = false;         // pages that this program wrote
 };
 
 }  // namespace
