@@ -332,6 +332,21 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
   });
 }
 
+TEST(SvgTest, ShowsAWholeSymbolWhereInkscapeDoes) {
+  const auto file = [](const std::string& version, const std::string& box) {
+    return "<svg xmlns:inkscape='http://www.inkscape.org/namespaces/inkscape' " + version +
+           " width='50mm' height='50mm' viewBox='0 0 50 50'><symbol id='s' " + box +
+           "><path d='M0 60H9V69'/></symbol><use href='#s' y='-40'/></svg>";
+  };
+  const std::string inkscape = "inkscape:version='1.3.2'";
+  const std::string page = "page 50 50\nlayer 'Layer 1'\n";
+  Check({
+      {file(inkscape, ""), page + "group\ncurve #000000 M 0 30 L 9 30 L 9 21 Z\n"},
+      {file(inkscape, "viewBox='0 0 50 50'"), "page 50 50\nlayer 'Layer 1'\n"},
+      {file("", ""), "page 50 50\nlayer 'Layer 1'\n"},
+  });
+}
+
 // Each file is 360 pixels wide: 95.25 mm at 96 to the inch.
 TEST(SvgTest, TakesPixelsForWhatTheLastProgramMeantByThem) {
   const std::string prolog = "<?xml version='1.0' standalone='no'?>", size = " width='360' ";

@@ -44,6 +44,10 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
 }
 
+const XmlNode& RootOf(const XmlNode& element) {
+  return element.parent ? RootOf(*element.parent) : element;
+}
+
 bool IsHidden(const SvgStyle& style) {
   const std::string_view visibility = style[SvgProperty::kVisibility];
   return visibility == "hidden" || visibility == "collapse";
@@ -209,7 +213,10 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   std::optional<SvgClip> clip;
   const std::string_view overflow = item.scope.style[SvgProperty::kOverflow];
   const CurveData window = Mapped(RectangleOutline({0, height, width, 0}, 0), corner);
-  if (overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
+  // Inkscape shows the whole of a symbol that has no view box.
+  const bool isWhole = item.element.name == "symbol" && item.element.Get("viewBox").empty() &&
+                       !RootOf(item.element).Get("inkscape:version").empty();
+  if (!isWhole && overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
       IsWithinReach(window)) {
     inside.scope.clip = &clip.emplace(std::vector{window}, item.scope.clip);
   }
