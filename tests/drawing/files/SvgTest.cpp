@@ -347,6 +347,24 @@ TEST(SvgTest, ShowsAWholeSymbolWhereInkscapeDoes) {
   });
 }
 
+TEST(SvgTest, TurnsAWholeDrawingWhereItStaysOnItsPage) {
+  const auto file = [](const std::string& transform, const std::string& height) {
+    return "<svg width='50mm' height='" + height + "mm' viewBox='0 0 50 " + height +
+           "' transform='" + transform + "'><path d='M0 0H9V5'/></svg>";
+  };
+  const std::string square = "page 50 50\nlayer 'Layer 1'\ncurve #000000 ";
+  const std::string oblong = "page 50 80\nlayer 'Layer 1'\ncurve #000000 ";
+  const std::string told = "the turn of the whole drawing.";
+  Check({
+      {file("matrix(-1, 0, 0, 1, 0, 0)", "80"), oblong + "M 50 80 L 41 80 L 41 75 Z\n"},
+      {file("translate(50) scale(-2 2)", "50"), square + "M 50 50 L 41 50 L 41 45 Z\n"},
+      {file("rotate(90)", "50"), square + "M 50 50 L 50 41 L 45 41 Z\n"},
+      {file("rotate(90)", "80"), oblong + "M 0 80 L 9 80 L 9 75 Z\n", told},
+      {file("rotate(30)", "50"), square + "M 0 50 L 9 50 L 9 45 Z\n", told},
+      {file("scale(2)", "50"), square + "M 0 50 L 9 50 L 9 45 Z\n"},
+  });
+}
+
 // Each file is 360 pixels wide: 95.25 mm at 96 to the inch.
 TEST(SvgTest, TakesPixelsForWhatTheLastProgramMeantByThem) {
   const std::string prolog = "<?xml version='1.0' standalone='no'?>", size = " width='360' ";

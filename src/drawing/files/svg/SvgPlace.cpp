@@ -8,6 +8,10 @@
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgStyle.h"
 
+Affine About(TNodeSimple centre, const Affine& map) {
+  return Affine{1, 0, 0, 1, centre.X, centre.Y} * map * Affine{1, 0, 0, 1, -centre.X, -centre.Y};
+}
+
 namespace {
 
 constexpr double kOldPixel = kInch / 90;  // of Sodipodi, and of Inkscape before 0.92
@@ -25,10 +29,6 @@ std::optional<double> NextArgument(NumberScanner& scanner) {
   if (unit == "turn") return *number * 360;
   const std::optional<double> millimetres = MillimetresOf({*number, unit});
   return millimetres ? std::optional(*millimetres / kSvgPixel) : std::nullopt;
-}
-
-Affine About(TNodeSimple centre, const Affine& map) {
-  return Affine{1, 0, 0, 1, centre.X, centre.Y} * map * Affine{1, 0, 0, 1, -centre.X, -centre.Y};
 }
 
 std::optional<Affine> TransformNamed(std::string_view name, const std::vector<double>& n) {

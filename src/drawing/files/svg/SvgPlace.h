@@ -9,6 +9,7 @@
 #include "drawing/files/svg/XmlTree.h"
 
 Affine ReadTransform(std::string_view text);  // up to the first mistake
+Affine About(TNodeSimple centre, const Affine& map);
 // An element's transform, from its attribute or its style. Percentages refer to the given size.
 Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& leftOut);
 

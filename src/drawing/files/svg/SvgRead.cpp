@@ -81,6 +81,29 @@ std::vector<VGGuideline> GuidelinesOf(const XmlNode& root, const SvgSheet& sheet
   return guidelines;
 }
 
+// Web libraries mirror and turn icons by a transform of the whole file. Browsers apply it about the
+// middle, and page and drawing keep their sizes here, so only what fits the page again is applied.
+Affine TurnOfPage(const SvgStyle& root, const std::vector<Page>& pages, LeftOut& leftOut) {
+  const Affine map = ReadTransform(root[SvgProperty::kTransform]);
+  const double across = std::hypot(map.a, map.b), up = std::hypot(map.c, map.d);
+  if (!(across > 0 && up > 0)) return {};
+  bool fits = true;
+  const auto whole = [&](double part) {
+    constexpr double kRounding = 1e-6;
+    fits = fits && std::abs(part - std::round(part)) < kRounding;
+    return std::round(part) + 0.0;
+  };
+  const Affine turn{whole(map.a / across), whole(map.b / across), whole(map.c / up),
+                    whole(map.d / up)};
+  if (fits && turn == Affine()) return {};
+  const Page& page = pages[0];
+  const bool isSquare = std::abs(page.width - page.height) < kSameNode;
+  if (fits && pages.size() == 1 && (turn.b == 0 || isSquare))
+    return About({page.x + page.width / 2, page.y + page.height / 2}, turn);
+  leftOut.Add("the turn of the whole drawing");
+  return {};
+}
+
 bool IsLayer(const XmlNode& element) {
   const XmlNode* first = element.firstChild;  // CorelDRAW marks a layer by its first child
   return element.Get("inkscape:groupmode") == "layer" ||
@@ -303,8 +326,8 @@ ReadDrawing ReadSvg(std::string_view bytes) {
     drawing->Change(drawing->Root()).guidelines = GuidelinesOf(root, sheet, pages[0], leftOut);
     SvgShapes shapes(*drawing, names, styles, leftOut, IsFromWriteSvg(bytes));
     SvgScope scope;
-    scope.map = sheet.view.map;
     scope.style = styles.StyleOf(root, {});
+    scope.map = TurnOfPage(scope.style, pages, leftOut) * sheet.view.map;
     scope.width = sheet.view.width;
     scope.height = sheet.view.height;
     DocumentReader(*drawing, std::move(pages), shapes).Read(root, scope);
