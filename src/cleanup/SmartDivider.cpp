@@ -50,11 +50,12 @@ CurveData NarrowestFirst(const CurveData& curve) {
 }
 
 IVGShape CreatePiece(CurveData curve, const IVGShape& source, bool saveColors) {
-  const IVGShape piece =
-      ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(curve)));
+  const IVGShape piece = source.Layer().CreateCurve(IVGCurve::Create(std::move(curve)));
+  piece.PlaceBehind(source);
   if (saveColors) {
     piece.Fill().Assign(source.Fill());
     piece.Outline().Assign(source.Outline());
+    piece.SetTransparency(source.Transparency());
   } else {
     piece.Outline().Remove();
     piece.Fill().SetColor(IVGColor::Rgb(150, 150, 150));
@@ -97,7 +98,7 @@ void SplitCompoundCurves(bool saveColors, Progress& progress) {
   const IVGShapeRange selected = ConvertAndUngroupSelection();
   IVGShape last;
   int done = 0;
-  // New shapes land in front, so the work goes from the back: what lay on top stays on top.
+  // The work goes from the back, so that the piece in front is selected in the end.
   for (const IVGShape& shape : BackToFront(selected)) {
     Progress ofShape([&, before = done++](int percent) {
       return progress.Step((before + percent / 100.0) / selected.Count());

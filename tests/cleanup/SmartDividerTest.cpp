@@ -59,20 +59,28 @@ TEST_F(SmartDivider, AsksUntilItGetsAnAnswer) {
   EXPECT_EQ(run.Messages(), Texts(2, "information: Save fill and outline color?"));
 }
 
-TEST_F(SmartDivider, KeepsWhatLiesOnTopAndStylesThePieces) {
+TEST_F(SmartDivider, PutsThePiecesWhereTheWordLayAndStylesThem) {
   for (const bool saveColors : {true, false}) {
     run.Do(HostTest::NewDocument);
     DrawRectangle("ground", 0, 0, 100, 100);
     Draw(BoxText(10, 10, 20, 20) + BoxText(30, 10, 50, 20), "word");
-    With("word", [](IVGShape word) { word.Fill().SetColor(IVGColor::Rgb(1, 2, 3)); });
+    With("word", [](IVGShape word) {
+      word.Fill().SetColor(IVGColor::Rgb(1, 2, 3));
+      word.SetTransparency(70);
+    });
+    DrawRectangle("badge", 5, 5, 15, 15);
+    With("badge", [](IVGShape badge) { badge.RemoveFromSelection(); });
     run.Do([&] {
       ActiveDocument().Selection().Group();
       SplitCompoundCurves(saveColors, unseen);
       const IVGShapeRange shapes = ActiveDocument().ActiveLayer().Shapes();
-      ASSERT_EQ(shapes.Count(), 3);
-      EXPECT_EQ(shapes.Shape(3).Box().Width(), 100);
-      EXPECT_EQ(shapes.Shape(1).Fill().Color().Hex(), saveColors ? "#010203" : "#969696");
-      EXPECT_EQ(shapes.Shape(1).Outline().Type() == VGOutlineType::Plain, saveColors);
+      ASSERT_EQ(shapes.Count(), 4);
+      EXPECT_EQ(shapes.Shape(1).Name(), "badge");
+      EXPECT_EQ(shapes.Shape(4).Box().Width(), 100);
+      const IVGShape piece = shapes.Shape(2);
+      EXPECT_EQ(piece.Fill().Color().Hex(), saveColors ? "#010203" : "#969696");
+      EXPECT_EQ(piece.Outline().Type() == VGOutlineType::Plain, saveColors);
+      EXPECT_EQ(piece.Transparency(), saveColors ? 70 : 0);
     });
   }
 }
