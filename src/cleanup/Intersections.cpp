@@ -40,7 +40,8 @@ bool IsNearAnEnd(TNodeSimple point, const Bezier& segment) {
 // Collects the crossings, and moves the bar by the segments that it has been through.
 class Collector {
  public:
-  Collector(const std::vector<CurveData>& curves, Progress& progress) : progress_(progress) {
+  Collector(const std::vector<CurveData>& curves, Progress& progress)
+      : found{.crossed = std::vector<bool>(curves.size())}, progress_(progress) {
     for (const CurveData& curve : curves) {
       for (const CurvePath& path : curve.paths) total_ += 3 * path.SegmentCount();
     }
@@ -56,20 +57,22 @@ class Collector {
         const bool adjacent = l == m + 1 || (m == 0 && l + 1 == path.SegmentCount());
         for (const TNodeSimple point : CrossingsOf(one, other)) {
           if (!adjacent || !(IsNearAnEnd(point, one) || IsNearAnEnd(point, other)))
-            points.push_back(point);
+            found.points.push_back(point);
         }
       }
     }
   }
 
-  void InsideCurve(const IndexedCurve& curve) {
+  void InsideCurve(std::size_t p, const IndexedCurve& curve) {
     const auto& paths = curve.Paths();
+    const std::size_t before = found.points.size();
     for (const IndexedPath& path : paths) InsidePath(path);
     for (std::size_t k = 0; k < paths.size() && GoesOn(paths[k].Path().SegmentCount()); ++k) {
       for (const std::size_t m : curve.PathsNear(paths[k].Box())) {
         if (m > k) Cross(paths[k], paths[m]);
       }
     }
+    if (found.points.size() > before) found.crossed[p] = true;
   }
 
   // All paths share one index, so that curves of many paths cost no more than loose ones.
@@ -93,18 +96,22 @@ class Collector {
         });
       }
       std::ranges::sort(pairs);
-      for (const auto& [q, one, other] : pairs) Cross(*one, *other);
+      for (const auto& [q, one, other] : pairs) {
+        if (Cross(*one, *other)) found.crossed[p] = found.crossed[q] = true;
+      }
     }
   }
 
-  TNodeSimpleArr points;
+  Intersections found;
 
  private:
   bool GoesOn(int segments) { return progress_.Step((done_ += segments) / total_); }
 
-  void Cross(const IndexedPath& one, const IndexedPath& other) {
-    if (!GoesOn(0)) return;
-    for (const TNodeSimple point : one.CrossingsWith(other)) points.push_back(point);
+  bool Cross(const IndexedPath& one, const IndexedPath& other) {
+    if (!GoesOn(0)) return false;
+    const std::vector<TNodeSimple> points = one.CrossingsWith(other);
+    found.points.insert(found.points.end(), points.begin(), points.end());
+    return !points.empty();
   }
 
   Progress& progress_;
@@ -121,22 +128,29 @@ std::vector<CurveData> ReadSelectedCurves() {
   return curves;
 }
 
-// Each point breaks a path once, so a path that crosses itself is cut on one strand.
-void BreakSelectionAt(const TNodeSimpleArr& points) {
+// Each point breaks a path once, so a path that crosses itself is cut on one strand. A letter that
+// nothing crosses stays whole, or it would lose its holes.
+void BreakSelectionAt(const Intersections& found) {
   constexpr double kMargin = 0.1;
   std::vector<TRectDbl> spots;
-  for (const TNodeSimple point : points) spots.push_back(MakeRect(point, point));
+  for (const TNodeSimple point : found.points) spots.push_back(MakeRect(point, point));
   const ScatteredBoxes index(spots);
 
   const DocumentJob job;
   IVGShapeRange pieces;
+  auto crossed = found.crossed.begin();  // The shapes come in the order in which they were read.
   for (const IVGShape& shape : ConvertAndUngroupSelection()) {
+    if (!*crossed++) {
+      pieces.Add(shape);
+      continue;
+    }
     CurveData broken;
     for (const CurvePath& path : shape.Curve().View().paths) {
       const IndexedPath indexed(path);
       std::vector<PathPlace> places;
-      index.Visit(indexed.Box(), kMargin, [&](std::size_t i) {
-        if (const auto place = indexed.NearestPlace(points[i], kMargin)) places.push_back(*place);
+      index.Visit(indexed.Box(), kMargin, [&](std::size_t spot) {
+        const auto place = indexed.NearestPlace(found.points[spot], kMargin);
+        if (place) places.push_back(*place);
       });
       AppendCurveData(broken, BrokenAt(path, std::move(places)));
     }
@@ -163,27 +177,27 @@ void MarkPoints(const TNodeSimpleArr& points) {
 
 }  // namespace
 
-TNodeSimpleArr IntersectionsOf(std::vector<CurveData> curves, Progress& progress) {
+Intersections IntersectionsOf(std::vector<CurveData> curves, Progress& progress) {
   for (CurveData& curve : curves) {
     for (int path = 0; path < std::ssize(curve.paths); ++path) SplitLoops(curve, path);
   }
   const std::vector<IndexedCurve> indexed(curves.begin(), curves.end());
   Collector collector(curves, progress);
-  for (const IndexedCurve& curve : indexed) collector.InsideCurve(curve);
+  for (std::size_t p = 0; p < indexed.size(); ++p) collector.InsideCurve(p, indexed[p]);
   collector.BetweenCurves(indexed);
-  return std::move(collector.points);
+  return std::move(collector.found);
 }
 
 void FindIntersections(Progress& progress) {
-  const TNodeSimpleArr points = IntersectionsOf(ReadSelectedCurves(), progress);
-  if (points.empty()) return;
+  const Intersections found = IntersectionsOf(ReadSelectedCurves(), progress);
+  if (found.points.empty()) return;
   const Answer answer = ShowMessage(
       MessageKind::kWarning,
-      TranslateText("Found intersections:") + " " + std::to_string(points.size()) + "\r" +
+      TranslateText("Found intersections:") + " " + std::to_string(found.points.size()) + "\r" +
           TranslateLines({"Press YES to break curves.", "Press NO to show intersection."}),
       Buttons::kYesNoCancel);
-  if (answer == Answer::kYes) BreakSelectionAt(points);
-  if (answer == Answer::kNo) MarkPoints(points);
+  if (answer == Answer::kYes) BreakSelectionAt(found);
+  if (answer == Answer::kNo) MarkPoints(found.points);
 }
 
 }  // namespace cleanup

@@ -17,7 +17,7 @@ TEST_F(Intersections, CountsTheCrossingsInsideOnePath) {
       {"M 0 0 L 10 0 L 10 10 L 5 10 L 5 0 L 5 -5 L 9 -5",
        2}};  // Both segments at the node report it.
   for (const auto& [path, count] : cases)
-    EXPECT_EQ(IntersectionsOf({CurveOf(path)}, unseen).size(), count) << path;
+    EXPECT_EQ(IntersectionsOf({CurveOf(path)}, unseen).points.size(), count) << path;
 }
 
 void AddOwnCrossings(TNodeSimpleArr& points, const CurvePath& path) {
@@ -56,7 +56,7 @@ TEST_F(Intersections, FindsWhatAllPairsFindInTheSameOrder) {
     }
   }
   EXPECT_GT(wanted.size(), 500u);
-  EXPECT_TRUE(IntersectionsOf(curves, unseen) == wanted);
+  EXPECT_TRUE(IntersectionsOf(curves, unseen).points == wanted);
 }
 
 TEST_F(Intersections, BreaksOrMarksGroupedRectanglesAndLeavesEarlierStepsAlone) {
@@ -77,6 +77,14 @@ TEST_F(Intersections, BreaksOrMarksGroupedRectanglesAndLeavesEarlierStepsAlone) 
   Perform("--undo 1 --answer No --tool 20");
   EXPECT_EQ(Drawn().size(), 2u);
   ExpectNear(BoxOf(Curves().front()), {5, 25, 25, 5});
+}
+
+TEST_F(Intersections, LeavesLettersWholeThatNothingCrosses) {
+  DrawRectangle("-", 0, 10, 30, 20);
+  DrawRectangle("|", 10, 0, 20, 30);
+  Draw(BoxText(20.05, 20.05, 60, 60) + BoxText(30, 30, 50, 50), "O");  // beside a crossing
+  Perform("--answer Yes --tool 20");
+  EXPECT_EQ(Selected(), "----O||||");
 }
 
 TEST_F(Intersections, RefusesAPicture) {
