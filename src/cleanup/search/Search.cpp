@@ -1,6 +1,7 @@
 #include "cleanup/search/Search.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/Rounding.h"
 #include "bridge/DocumentJob.h"
@@ -43,10 +44,11 @@ void SelectMatches(const Test& test, Progress& progress) {
   IVGShapeRange(std::move(found)).Select();
 }
 
-bool HasSizeOf(const SearchMaster& master, const IVGShape& shape, double tolerance) {
+// Equal holes come back from a file with rounded numbers that differ by a hair.
+bool HasSizeOf(const SearchMaster& master, const IVGShape& shape) {
   const TRectDbl box = shape.Box();
-  return std::abs(box.Width() - master.MasterWidth) < tolerance &&
-         std::abs(box.Height() - master.MasterHeight) < tolerance;
+  return std::abs(box.Width() - master.MasterWidth) < kFitting &&
+         std::abs(box.Height() - master.MasterHeight) < kFitting;
 }
 
 bool HasSizeInRange(const SearchCriteria& range, const IVGShape& shape) {
@@ -119,7 +121,7 @@ std::vector<Test> TestsOf(const SearchCriteria& criteria, const SearchMaster& ma
   add(criteria.UseOutlineColor, HasOutlineColorOf(*master.MasterOutline));
   add(criteria.UseOutlineWidth,
       [&](IVGShape shape) { return shape.Outline().Width() == master.MasterOutline->Width(); });
-  add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape, 0.001); });
+  add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape); });
   add(criteria.UseShapeType,
       [type = master.Type()](IVGShape shape) { return shape.Type() == type; });
   // Every curve has nodes and paths, so none equals a master that is no curve.
@@ -134,6 +136,16 @@ std::vector<Test> TestsOf(const SearchCriteria& criteria, const SearchMaster& ma
   return tests;
 }
 
+// With its group, a shape would be measured twice and replaced twice.
+void LeaveOutGroupsOfFound(std::vector<IVGShape>& found) {
+  std::set<ShapeId> groups;
+  for (const IVGShape& shape : found) {
+    IVGShape group = shape.ParentGroup();
+    while (group && groups.insert(group.Id()).second) group = group.ParentGroup();
+  }
+  std::erase_if(found, [&](const IVGShape& shape) { return groups.contains(shape.Id()); });
+}
+
 void AdvancedSearch(const SearchMaster& master, const SearchCriteria& criteria,
                     Progress& progress) {
   const std::vector<Test> tests = TestsOf(criteria, master);
@@ -142,8 +154,10 @@ void AdvancedSearch(const SearchMaster& master, const SearchCriteria& criteria,
            std::ranges::all_of(tests, [&](const Test& test) { return test(shape); });
   };
   const IVGShapeRange scope = ScopeOfSearch(criteria.UseActiveLayerOnly);
-  IVGShapeRange(Matches(criteria.UseInsideGroups ? scope.AllShapes() : scope, passesAll, progress))
-      .Select();
+  std::vector<IVGShape> found =
+      Matches(criteria.UseInsideGroups ? scope.AllShapes() : scope, passesAll, progress);
+  if (master.Type() != VGShapeType::Group) LeaveOutGroupsOfFound(found);
+  IVGShapeRange(std::move(found)).Select();
 }
 
 }  // namespace
@@ -176,7 +190,7 @@ void RunSearch(SearchMode mode, const SearchMaster& master, const SearchCriteria
       [&](const IVGShape& shape) {
         if (mode == SearchMode::kSameFill) return shape.Fill() == master.MasterFill;
         if (mode == SearchMode::kSameOutline) return shape.Outline() == master.MasterOutline;
-        if (mode == SearchMode::kSameSize) return HasSizeOf(master, shape, 0.00001);
+        if (mode == SearchMode::kSameSize) return HasSizeOf(master, shape);
         return HasSizeInRange(criteria, shape);
       },
       progress);

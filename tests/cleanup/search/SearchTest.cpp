@@ -27,8 +27,8 @@ TEST_F(Search, FindsWhatResemblesTheMaster) {
   EXPECT_EQ(Found("--select a --tool 22:0 --tool 23:1"), "ad");
   EXPECT_EQ(run.Window(), "");
   EXPECT_EQ(Found("--select none --tool 30:2"), "abd");
-  EXPECT_EQ(Found("--select none --tool 40:3"), "ac");
-  EXPECT_EQ(Found("--select b,c,d --tool 22:3"), "c");
+  EXPECT_EQ(Found("--select none --tool 40:3"), "abc");
+  EXPECT_EQ(Found("--select c,d --tool 22:3"), "c");
   EXPECT_EQ(run.Steps().front(), "Zelk Search");
   EXPECT_EQ(Found("--tool 22 --set PageControl1=Size --set MinW=10 --set MaxW=10 --press Button6"),
             "abc");
@@ -78,6 +78,15 @@ TEST_F(Search, EveryChosenCriterionMustHold) {
             "c");
   run.Do([] { ActiveDocument().ActivePage().EnsureLayer("empty").Activate(); });
   EXPECT_EQ(Found("--set FActiveLayerOnly=1 --select b --press Button5"), "");
+}
+
+TEST_F(Search, SelectsNoGroupTogetherWithItsMembers) {
+  Perform("--select b,d --do Group");
+  With("b", [](IVGShape shape) { shape.ParentGroup().SetName("+group"); });
+  const std::string search = " --set FInsideGroups=1 --press Button5";
+  Perform("--tool 22 --set PageControl1=Adv. --set FFillColor=0");
+  EXPECT_EQ(Found("--select c" + search), "abcd");
+  EXPECT_EQ(Found("--select +group" + search), "+groupabcd");
 }
 
 TEST_F(Search, FindsCurvesThatReachIntoAContainer) {
