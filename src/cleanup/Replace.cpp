@@ -22,6 +22,22 @@ IVGShapeRange SelectedShapes() {
   return ActiveDocument().Selection();
 }
 
+// A group that is replaced takes its members along.
+IVGShape OutermostSelected(const IVGShape& shape) {
+  IVGShape outermost = shape;
+  for (IVGShape group = shape.ParentGroup(); group; group = group.ParentGroup()) {
+    if (group.Selected()) outermost = group;
+  }
+  return outermost;
+}
+
+// A copy takes the place of the shape, in its group. But where the master has another layer of the
+// same page, that may choose the tool, and the copy stays there.
+void TakePlace(const IVGShape& copy, const IVGShape& shape) {
+  const IVGLayer from = copy.Layer(), to = shape.Layer();
+  if (from == to || from.Page() != to.Page()) copy.PlaceBehind(OutermostSelected(shape));
+}
+
 // Nothing is deleted before every copy stands, since a master may be among the shapes that go.
 void ReplaceInPairs(std::string stepName, const IVGShapeRange& shapes, const IVGShapeRange& masters,
                     bool preserveAngle, Progress& progress) {
@@ -33,8 +49,7 @@ void ReplaceInPairs(std::string stepName, const IVGShapeRange& shapes, const IVG
     const IVGShape shape = shapes.Shape(i), master = masters.Shape(i);
     successors.push_back(shape == master ? shape : master.Duplicate());
     if (shape == master) continue;
-    // A copy is made on the master's layer, where it would be missing from the shape's page.
-    if (master.Layer().Page() != shape.Layer().Page()) successors.back().MoveToLayer(shape.Layer());
+    TakePlace(successors.back(), shape);
     const TNodeSimple centre = shape.Position();
     successors.back().SetPosition(centre.X, centre.Y);
     if (preserveAngle) successors.back().Rotate(shape.Rotation(), centre);

@@ -66,6 +66,18 @@ class CadTest : public testing::Test {
     return texts;
   }
 
+  // The names of the shapes on the open page, front to back. Groups stand for their members.
+  std::string Stack() {
+    std::string names;
+    run.Do([&] {
+      for (const IVGLayer& layer : ActiveDocument().ActivePage().Layers()) {
+        for (const IVGShape& shape : layer.Shapes().AllShapes())
+          if (shape.Type() != VGShapeType::Group) names += shape.Name() + " ";
+      }
+    });
+    return names;
+  }
+
   // What the texts of the active page say and where they stand.
   std::multimap<std::string, TRectDbl> Captions() {
     std::multimap<std::string, TRectDbl> captions;

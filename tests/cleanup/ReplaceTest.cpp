@@ -24,6 +24,24 @@ TEST_F(Replace, PutsTurnedCopiesOfTheMasterInPlace) {
   EXPECT_EQ(run.Messages(), Texts{"error: Set master-shape."});
 }
 
+TEST_F(Replace, ACopyTakesThePlaceOfTheShapeInItsGroup) {
+  DrawRectangle("plate", 0, 0, 100, 100);
+  DrawRectangle("mark", 10, 10, 20, 20);
+  DrawRectangle("label", 15, 15, 50, 50);
+  run.Command("Group");
+  Perform("--select none");
+  DrawRectangle("x", 200, 0, 210, 10);
+  Perform("--tool 47 --press SpeedButton2 --select mark --press SpeedButton3");
+  EXPECT_EQ(Stack(), "x label x plate ");
+  // The master's own layer may choose the tool.
+  run.Do([] {
+    const IVGShape master = ActiveDocument().ActiveLayer().Shapes().Shape(1);
+    master.MoveToLayer(ActiveDocument().ActivePage().EnsureLayer("Drill"));
+  });
+  Perform("--select label --press SpeedButton3");
+  run.Do([] { EXPECT_EQ(ActiveDocument().ActivePage().Layers()(1).Shapes().Count(), 2); });
+}
+
 TEST_F(Replace, ACopyStaysOnThePageOfTheShapeThatItReplaces) {
   DrawRectangle("m", 0, 0, 20, 4);
   run.Do([] { ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 200); });
