@@ -11,3 +11,9 @@ inline std::vector<IVGShape> BackToFront(const IVGShapeRange& shapes) {
   std::ranges::sort(ordered, [](IVGShape a, IVGShape b) { return a != b && b.IsInFrontOf(a); });
   return ordered;
 }
+
+// Lays the shape directly in front of the other one, in its layer and group.
+inline void PlaceInFront(const IVGShape& shape, const IVGShape& other) {
+  shape.PlaceBehind(other);
+  other.PlaceBehind(shape);
+}

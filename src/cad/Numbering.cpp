@@ -6,7 +6,10 @@
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
+#include "bridge/Stacking.h"
 #include "cad/Common.h"
+#include "cad/Covers.h"
+#include "curves/ModelData.h"
 
 namespace cad {
 
@@ -67,19 +70,48 @@ std::string CaptionOf(std::int64_t number, const NumberingSettings& settings) {
   return text;
 }
 
+CurveData FrameOf(const TRectDbl& box) {
+  TZelkOneCurve frame;
+  frame.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
+  return DataOf(frame);
+}
+
+// The group lies where the shape lay, so that it hides nothing of what lies on the shape. A number
+// that would be hidden there itself moves to the roomiest place beside that.
+IVGShape GroupInSight(const TZelkOneShape& numbered, const IVGShape& text, const Covers& covers,
+                      LabelQuality quality) {
+  const IVGShape shape(numbered.OriginalPointer);
+  const IVGLayer layer = text.Layer();
+  const TRectDbl box = text.Box();
+  PlaceInFront(text, shape);
+  if (covers.HideSomeOf(FrameOf(box), text)) {
+    const CurveData outline = DataOf(numbered.Curve);
+    if (!covers.HideSomeOf(outline, text)) {
+      text.MoveToLayer(layer);  // Nothing lies on the shape, so it may come to the front.
+    } else if (const CurveData inSight = covers.SeenPartOf(outline, text); !inSight.paths.empty()) {
+      TZelkOneShape seen;
+      seen.Curve = ModelOf(inSight);
+      const TNodeSimple way = FindLabelPointInside(seen, quality) - box.Centre();
+      text.Move(way.X, way.Y);
+    }
+  }
+  return IVGShapeRange({shape, text}).Group();
+}
+
 void WriteNumbers(const TZelkShapes& shapes, const TNodeSimpleArr& anchors,
                   const NumberingSettings& settings, Progress& progress, BarStretch stretch) {
   DocumentJob job;
   const IVGLayer layer = ActiveDocument().ActiveLayer();
   IVGShapeRange groups;
+  std::optional<Covers> covers;
+  if (settings.group) covers.emplace();
   for (std::int64_t i = 0; i < shapes.ShapeCount(); ++i) {
     if (!progress.Step(stretch.At(1.0 * i / shapes.ShapeCount()))) return job.TakeBack();
     const IVGShape text =
         CreateLabel(layer, CaptionOf(settings.start + i, settings), settings.fontSize);
     const TNodeSimple way = anchors[i] - PointOfBox(text.Box(), WayOfText(settings) * -1);
     text.Move(way.X, way.Y);
-    if (settings.group)
-      groups.Add(IVGShapeRange({IVGShape(shapes.Shape[i].OriginalPointer), text}).Group());
+    if (settings.group) groups.Add(GroupInSight(shapes.Shape[i], text, *covers, settings.quality));
   }
   if (settings.group) groups.Select();
 }

@@ -57,6 +57,21 @@ TEST_F(Numbering, CountsInTheOrderOfTheSelectionAndGroups) {
   EXPECT_EQ(Curves().size(), 2u);
 }
 
+TEST_F(Numbering, AGroupedNumberIsSeenAndHidesNothing) {
+  const auto draw = [&](const std::string& curve, const std::string& name) {
+    Draw(curve, name);
+    run.Do([] { ActiveDocument().Selection().Shape(1).Fill().SetColor(IVGColor()); });
+  };
+  draw(kSquare, "plate");
+  draw("M 40 0 L 100 0 L 100 100 L 40 100 Z", "letter");
+  draw("M 101 0 L 200 0 L 200 100 L 101 100 Z", "neighbour");
+  Perform("--select plate --tool 43:37 --set Position=Center --set NumGroup=1 --press OK");
+  EXPECT_EQ(Stack(), "neighbour letter  plate ");
+  EXPECT_LT(BoxOfCaption("1").Right, 40);
+  Perform("--undo 1 --select letter --tool 43:37 --set Position=Right --press OK");
+  EXPECT_EQ(Stack(), " letter neighbour plate ");
+}
+
 }  // namespace
 
 }  // namespace cad
