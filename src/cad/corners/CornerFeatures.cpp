@@ -1,5 +1,7 @@
 #include "cad/corners/CornerFeatures.h"
 
+#include <map>
+
 #include "base/Message.h"
 #include "base/Parallel.h"
 #include "base/Texts.h"
@@ -12,7 +14,7 @@
 #include "cad/corners/CornerShapes.h"
 #include "curves/Areas.h"
 #include "curves/Corners.h"
-#include "curves/CurveMeasure.h"
+#include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 #include "model/BoxTree.h"
 
@@ -20,38 +22,73 @@ namespace cad {
 
 namespace {
 
-// The cut-outs of all shapes. Each cuts whatever it touches, also a neighbour of its own shape.
+bool LiesWithin(const TZelkOnePath& path, const IndexedPath& outline) {
+  constexpr double kFlush = 0.01;  // mm
+  return outline.Path().closed &&
+         std::ranges::all_of(path.Segment, [&](const TZelkOneSegment& segment) {
+           return std::ranges::all_of(segment.ApproxNode(), [&](TNodeSimple point) {
+             return outline.PlaceOf(point, kFlush) != VGPlace::Outside;
+           });
+         });
+}
+
+bool LiesAllRound(const IndexedCurve& curve, const TZelkOneCurve& other) {
+  return std::ranges::all_of(other.Path, [&](const TZelkOnePath& path) {
+    return std::ranges::any_of(curve.PathsNear(path.BoundBox()),
+                               [&](std::size_t i) { return LiesWithin(path, curve.Paths()[i]); });
+  });
+}
+
+// The cut-outs of all shapes. Each cuts whatever it touches, also a neighbour of its own shape, but
+// not what lies all round that shape, as a plate does round its letters.
 class Cutters {
  public:
   Cutters(const TZelkShapes& shapes, const CornerFeatureSettings& settings)
       : cutOuts_(CutOutsOfAll(shapes, settings)), tree_(Boxes()) {}
 
-  CurveData Trim(const CurveData& curve) const {
+  CurveData Trim(const TZelkOneCurve& curve) const {
+    CurveData whole = DataOf(curve);
+    std::optional<IndexedCurve> indexed;
+    std::map<const TZelkOneCurve*, bool> spared{{&curve, false}};
     std::vector<const CurveData*> near;
-    tree_.Visit(BoxOf(curve), kSameNode, [&](std::size_t i) { near.push_back(&cutOuts_[i]); });
-    return near.empty() ? curve : Trimmed(curve, near);
+    tree_.Visit(BoxOf(whole), kSameNode, [&](std::size_t i) {
+      const auto [owner, isNew] = spared.try_emplace(cutOuts_[i].owner);
+      if (isNew) {
+        if (!indexed) indexed.emplace(whole);
+        owner->second = LiesAllRound(*indexed, *owner->first);
+      }
+      if (!owner->second) near.push_back(&cutOuts_[i].curve);
+    });
+    return near.empty() ? whole : Trimmed(whole, near);
   }
 
  private:
-  static std::vector<CurveData> CutOutsOfAll(const TZelkShapes& shapes,
-                                             const CornerFeatureSettings& settings) {
-    std::vector<CurveData> all;
+  struct CutOut {
+    CurveData curve;
+    const TZelkOneCurve* owner;
+  };
+
+  static std::vector<CutOut> CutOutsOfAll(const TZelkShapes& shapes,
+                                          const CornerFeatureSettings& settings) {
+    std::vector<CutOut> all;
     if (settings.feature != CornerFeature::kDogBones && settings.feature != CornerFeature::kKerf)
       return all;
     for (const TZelkOneShape& shape : shapes.Shape) {
-      for (const TZelkOnePath& path : shape.Curve.Path)
-        std::ranges::move(CutOutsOf(path, settings), std::back_inserter(all));
+      for (const TZelkOnePath& path : shape.Curve.Path) {
+        for (CurveData& cutOut : CutOutsOf(path, settings))
+          all.push_back({std::move(cutOut), &shape.Curve});
+      }
     }
     return all;
   }
 
   std::vector<TRectDbl> Boxes() const {
     std::vector<TRectDbl> boxes;
-    for (const CurveData& cutOut : cutOuts_) boxes.push_back(BoxOf(cutOut));
+    for (const CutOut& cutOut : cutOuts_) boxes.push_back(BoxOf(cutOut.curve));
     return boxes;
   }
 
-  std::vector<CurveData> cutOuts_;
+  std::vector<CutOut> cutOuts_;
   ScatteredBoxes tree_;
 };
 
@@ -82,7 +119,7 @@ Outcome WithFeature(const TZelkOneCurve& curve, const Cutters& cutters,
       break;
     case CornerFeature::kDogBones:
     case CornerFeature::kKerf:
-      return {cutters.Trim(DataOf(curve))};
+      return {cutters.Trim(curve)};
     case CornerFeature::kFilletInner:
     case CornerFeature::kFilletOuter:
       return Filleted(DataOf(curve), settings);

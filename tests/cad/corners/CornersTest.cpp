@@ -115,6 +115,16 @@ TEST_F(Corners, CutOutsFreeTheInnerCornersOnly) {
   }
 }
 
+TEST_F(Corners, CutOutsLeaveThePlateOfALetterWhole) {
+  Draw("M -10 0 L 110 0 L 110 110 L -10 110 Z", "plate");  // flush with the letter's foot
+  Draw(kLetterL, "letter");
+  Draw("M 45 45 L 90 45 L 90 90 L 45 90 Z", "neighbour");
+  Perform("--tool 43:22 --set Features=#3 --set FLeafSize2=20 --press OK");
+  const std::vector<CurveData> curves = Curves();
+  EXPECT_EQ(curves[2].paths.size(), 1u);
+  EXPECT_EQ(PlaceOf(curves[0], {45.1, 45.1}, 0), VGPlace::Outside);
+}
+
 TEST_F(Corners, FeatureFilletsWorkOnACopyInOneStep) {
   Draw(kSquare + kHole);
   Perform("--tool 43:22 --set Features=#6 --set FLeafSize5=5 --set FLeaveOriginal=1 --press OK");
