@@ -1,6 +1,7 @@
 // Turns the selection by a picked angle, mirrors it across a line, and makes it a face of an
 // isometric drawing.
 #include "base/Numbers.h"
+#include "base/Rounding.h"
 #include "base/Translate.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
@@ -25,11 +26,25 @@ bool IsMirrorLine(const IVGShape& shape) {
          nodes.front().position != nodes.back().position;
 }
 
+// Such a shape is its own mirror image, and would be cut twice.
+bool LiesAlong(const IVGShape& shape, TNodeSimple first, TNodeSimple last) {
+  if (shape.Type() != VGShapeType::Curve) return false;
+  const auto isOnLine = [&](TNodeSimple point) {
+    return std::abs(SignedDistanceToLine(first, last, point)) < kFitting;
+  };
+  for (const CurvePath& path : shape.Curve().View().paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const auto [start, control1, control2, end, line] = SegmentOf(path, i);
+      if (!std::ranges::all_of(std::array{start, control1, control2, end}, isOnLine)) return false;
+    }
+  }
+  return true;
+}
+
 // Flipping left and right, and then turning by twice the angle of the line's normal, reflects a
 // shape in the parallel through its centre.
 void AddMirrorImage(const IVGShapeRange& shapes, TNodeSimple first, TNodeSimple last) {
   const TNodeSimple centre = shapes.Box().Centre();
-  if (centre == first) return;
   const double normal = VectorAngle(first, last) + Radians(90);
   const TNodeSimple way = Towards(normal) * (2 * Dot(first - centre, Towards(normal)));
   const IVGShapeRange image = shapes.Duplicate(way.X, way.Y);
@@ -66,10 +81,17 @@ void CadMirror() {
   if (!pick) return;
   if (!pick->Picked()) Refuse("Cannot find mirror line at point.");
   if (!IsMirrorLine(pick->S)) Refuse("Select simple path with two nodes.");
-  const DocumentJob job(CadStepName(), kAboutCentre);
+  DocumentJob job(CadStepName(), kAboutCentre);
   const IVGSubPath line = pick->S.Curve().SubPaths()(1);
-  AddMirrorImage(ActiveDocument().Selection(), line.FirstNode().Position(),
-                 line.LastNode().Position());
+  const TNodeSimple first = line.FirstNode().Position(), last = line.LastNode().Position();
+  const IVGShapeRange selection = ActiveDocument().Selection();
+  if (selection.Box().Centre() == first) return;
+  IVGShapeRange shapes;
+  for (const IVGShape& shape : selection) {
+    if (!LiesAlong(shape, first, last)) shapes.Add(shape);
+  }
+  if (shapes.Count() == 0) return job.TakeBack();
+  AddMirrorImage(shapes, first, last);
 }
 
 void IsometricLeft() { Project(kIsometricAngle, -kIsometricAngle); }

@@ -128,7 +128,8 @@ TEST_F(Commands, MirroringTwiceGivesTheOriginal) {
       run.Tool(43, 18);
     };
     mirror();
-    const CurveData image = Curves()[1];
+    EXPECT_EQ(Curves().size(), 3u) << "The line is its own image.";
+    const CurveData image = Curves()[0];
     const double side = SignedDistanceToLine(ends[0].position, ends[1].position, {100, 0});
     EXPECT_NEAR(
         SignedDistanceToLine(ends[0].position, ends[1].position, image.paths[0].nodes[1].position),
@@ -137,7 +138,7 @@ TEST_F(Commands, MirroringTwiceGivesTheOriginal) {
     Draw(TextOf(image));
     Draw(line, "line");
     mirror();
-    EXPECT_EQ(Drawn()[1], kLetterL);
+    EXPECT_EQ(Drawn()[0], kLetterL);
   }
 }
 
