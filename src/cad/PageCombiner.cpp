@@ -34,14 +34,15 @@ std::vector<PageContent> PagesWithShapes() {
 
 void CombinePages(const PageCombinerSettings& settings) try {
   const DocumentJob job(CadStepName());
-  const IVGLayer target = ActiveDocument().ActiveLayer();
+  // The other pages come to lie in front of the open one, whose layers stay as they are.
   const IVGPage targetPage = ActiveDocument().ActivePage();
+  const IVGLayer front = targetPage.Layers()(1);
   double x = 0;
   for (const auto& [page, layers, box] : PagesWithShapes()) {
     const double shift = box.Width() > 0 ? x - box.Left : 0;
     x += box.Width();
     for (const IVGLayer& layer : layers) {
-      layer.MoveTo(target);
+      if (page != targetPage) layer.MoveTo(front);
       if (settings.distribute) layer.Shapes().Move(shift, 0);
       if (settings.groupLayers) layer.Shapes().Group();
     }

@@ -146,6 +146,20 @@ TEST_F(SmallTools, PagesComeSideBySideWithAllTheirLayers) {
   });
 }
 
+TEST_F(SmallTools, TheLayersOfACombinedPageStayTogetherInTheirOrder) {
+  run.Do([] {
+    const IVGDocument document = ActiveDocument();
+    const IVGPage first = document.ActivePage(), second = document.InsertPage(first, 200, 200);
+    for (const auto& [page, number] : {std::pair{first, "1"}, {second, "2"}}) {
+      for (const char* name : {"panel", "letter", "hole"})
+        page.EnsureLayer(name).CreateRectangle(0, 0, 10, 10).SetName(name + std::string(number));
+    }
+    first.EnsureLayer("letter").Activate();
+  });
+  Perform("--tool 43:36 --press OK");
+  EXPECT_EQ(Stack(), "hole2 letter2 panel2 hole1 letter1 panel1 ");
+}
+
 }  // namespace
 
 }  // namespace cad
