@@ -87,28 +87,79 @@ std::size_t EndOfRun(const Polyline& points, std::size_t first, double reach) {
 
 constexpr JobUnits kNear = 1000;  // points of duplicates lie less than this apart
 
+bool AreNear(TNodeSimple p, TNodeSimple q) { return SquaredDistance(p, q) <= kNear * kNear - 1; }
+
+bool EndsAtStart(const Polyline& points) {
+  return points.size() > 2 && AreNear(InJobUnits(points.front()), InJobUnits(points.back()));
+}
+
+// The course of a closed curve. Its places are shares of the way round, counted from its start.
+class Ring {
+ public:
+  explicit Ring(const Polyline& points) : ways_{0} {
+    for (const TCMXPoint point : points) points_.push_back(InJobUnits(point));
+    for (std::size_t i = 1; i < points_.size(); ++i)
+      ways_.push_back(ways_.back() + Distance(points_[i - 1], points_[i]));
+  }
+
+  // Wherever the other one starts, and whichever way round it runs.
+  bool Repeats(const Ring& other) const {
+    for (std::size_t i = 1; i < other.points_.size(); ++i) {
+      const TNodeSimple from = other.points_[i - 1], to = other.points_[i];
+      const auto [squaredDistance, fraction] = NearestTo(points_[0], from, to);
+      if (squaredDistance > kNear * kNear) continue;
+      const double start = std::lerp(other.ways_[i - 1], other.ways_[i], fraction) / other.Length();
+      for (const int turn : {1, -1}) {
+        if (LiesOn(other, start, turn) && other.LiesOn(*this, -turn * start, turn)) return true;
+      }
+    }
+    return false;
+  }
+
+ private:
+  double Length() const { return ways_.back(); }
+
+  TNodeSimple At(double share) const {
+    const double way = (share - std::floor(share)) * Length();
+    const auto next = std::upper_bound(ways_.begin() + 1, ways_.end() - 1, way) - ways_.begin();
+    const double length = ways_[next] - ways_[next - 1];
+    const double part = length > 0 ? (way - ways_[next - 1]) / length : 0;
+    return points_[next - 1] + (points_[next] - points_[next - 1]) * part;
+  }
+
+  bool LiesOn(const Ring& other, double start, int turn) const {
+    for (std::size_t i = 0; i < points_.size(); ++i) {
+      if (!AreNear(points_[i], other.At(start + turn * ways_[i] / Length()))) return false;
+    }
+    return true;
+  }
+
+  TNodeSimpleArr points_;     // in job units
+  std::vector<double> ways_;  // to each of them
+};
+
 bool AreDuplicates(const TCMXOneRecord& a, const TCMXOneRecord& b) {
-  const auto apart = [](TCMXPoint p, TCMXPoint q) {
-    return SquaredDistance(InJobUnits(p), InJobUnits(q));
-  };
-  constexpr double kSquare = kNear * kNear - 1;
   const TCMXRect &one = a.PointRect, &other = b.PointRect;
   const JobUnits sides = std::abs(one.Left - other.Left) + std::abs(one.Right - other.Right) +
                          std::abs(one.Bottom - other.Bottom) + std::abs(one.Top - other.Top);
-  return sides < 4 * (kNear - 1) && apart(a.Point[0], b.Point[0]) < kSquare &&
-         std::ranges::equal(a.Point, b.Point,
-                            [&](TCMXPoint p, TCMXPoint q) { return apart(p, q) <= kSquare; });
+  if (sides >= 4 * (kNear - 1)) return false;
+  if (std::ranges::equal(a.Point, b.Point, AreNear, InJobUnits, InJobUnits)) return true;
+  // In a tiny letter, the outline of a counter lies as near to that of the letter.
+  const JobUnits larger =
+      std::abs(one.Width() - other.Width()) + std::abs(one.Height() - other.Height());
+  return larger < kNear / 5 && EndsAtStart(a.Point) && EndsAtStart(b.Point) &&
+         Ring(a.Point).Repeats(Ring(b.Point));
 }
 
-// Records by the square of a grid in which they start.
+// Records by the square of a grid in which their boxes have a corner.
 using Cell = std::pair<JobUnits, JobUnits>;
-using Starts = std::multimap<Cell, const TCMXOneRecord*>;
+using Corners = std::multimap<Cell, const TCMXOneRecord*>;
 
 Cell CellOf(const TCMXOneRecord& record) {
-  return {record.Point[0].X / kNear, record.Point[0].Y / kNear};
+  return {record.PointRect.Left / kNear, record.PointRect.Bottom / kNear};
 }
 
-bool HasDuplicate(const TCMXOneRecord& record, const Starts& others) {
+bool HasDuplicate(const TCMXOneRecord& record, const Corners& others) {
   const auto [x, y] = CellOf(record);
   for (const JobUnits column : {x - 1, x, x + 1}) {
     const Cell last{column, y + 1};
@@ -164,7 +215,7 @@ void SimplifyJobCurve(Polyline& points, double tolerance) {
 }
 
 bool MarkDuplicateRecords(TCMXRecords& records, bool check) {
-  Starts later;
+  Corners later;
   bool found = false;
   for (auto record = records.rbegin(); record != records.rend(); ++record) {
     record->SbpIsDuplicate = false;

@@ -19,8 +19,8 @@ void UpdatePointRects(std::span<TCMXOneRecord> records);
 // Drops the points of nearly straight runs: those within half the tolerance (in millimetres).
 void SimplifyJobCurve(Polyline& points, double tolerance);
 
-// Marks the records that a later one repeats, point by point within 0.1 mm. True when there are
-// any. Without `check` none is marked.
+// Marks the records that a later one repeats within 0.1 mm: point by point, or in a closed course
+// that may start elsewhere. True when there are any. Without `check` none is marked.
 bool MarkDuplicateRecords(TCMXRecords& records, bool check);
 
 // In the order in which the colours first occur; a fill counts before an outline.

@@ -49,6 +49,21 @@ TEST(JobCurves, MarksAllButTheLastOfEqualCurves) {
   EXPECT_EQ(marks(), "-----");
 }
 
+TEST(JobCurves, AClosedCurveRepeatsAnotherWhereverItStarts) {
+  const TCMXOneRecord square = Square(0, 0);
+  const std::pair<TNodeSimpleArr, bool> cases[] = {
+      {{{10, 10}, {0, 10}, {0, 0}, {10, 0}, {10, 10}}, true},
+      {{{10, 0}, {0, 0.05}, {0, 10}, {10, 10}, {10, 0}}, true},
+      {{{3, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}, {3, 0}}, true},
+      {{{10, 0}, {10, 10}, {0, 10}, {0, 0}}, false},
+      {{{5, 0}, {10, 5}, {5, 10}, {0, 5}, {5, 0}}, false},
+      {{{0, 0}, {10, 10}, {10, 0}, {0, 10}, {0, 0}}, false}};
+  for (const auto& [nodes, repeats] : cases) {
+    TCMXRecords records{Lines(nodes), square};
+    EXPECT_EQ(MarkDuplicateRecords(records, true), repeats) << nodes[0].X << " " << nodes[1].X;
+  }
+}
+
 TEST(JobCurves, GroupsByFillElseOutlineAndCutsInTheOrderOfTheDrawing) {
   PlotJob job;
   for (const auto& [fill, outline] : {std::pair{5, 7}, {0, 7}, {0, 0}, {0, 5}}) {
