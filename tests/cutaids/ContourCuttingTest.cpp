@@ -137,6 +137,40 @@ TEST(ContourCutting, RoundingLosesNoColumnAndTouchingCopiesShareTheirCuts) {
   }
 }
 
+TEST(ContourCutting, RectanglesOfOnesOwnShareTheirCutsToo) {
+  ToolRun run;
+  const struct {
+    double gap;
+    bool filled;
+    int copies;
+    double length;
+  } cases[] = {{0, false, 5, 240 + 140}, {0, true, 5, 500}, {1, false, 5, 500}, {0, false, 1, 100}};
+  for (const auto& one : cases) {
+    run.Do([&] {
+      const IVGShape cut = ActiveDocument().ActiveLayer().CreateRectangle(0, 25, 30, 5);
+      cut.Outline().SetColor(IVGColor::Rgb(255, 0, 255));
+      if (one.filled) cut.Fill().SetColor({});
+      Progress unseen;
+      LayoutContourCutting({.ImageShape = Sticker(20),
+                            .ContourShape = IVGShapeRange({cut}).Group(),
+                            .UseCells = true,
+                            .Columns = 3,
+                            .Rows = 2,
+                            .CopyCount = one.copies,
+                            .CopyGap = one.gap,
+                            .Marks = {}},
+                           unseen);
+      double length = 0;
+      for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
+        if (shape.Type() != VGShapeType::Group && shape.Outline().Color().Blue() == 255)
+          length += shape.DisplayCurve().Length();
+      }
+      EXPECT_NEAR(length, one.length, 1e-9);
+      ActiveDocument().ActiveLayer().Shapes().Delete();
+    });
+  }
+}
+
 TEST(ContourCutting, TheWindowNeedsItsShapesAndUndoesOnlyItsOwnRun) {
   ToolRun run;
   run.Do([] { Sticker(60); });
