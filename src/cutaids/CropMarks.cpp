@@ -228,8 +228,10 @@ std::string LabelText(const CropMarkSettings& settings, std::string_view extraTe
 // How far below the box the middle of the label lies: where other marks stand, under them.
 double LabelDistance(const TRectDbl& box, const CropMarkSettings& settings) {
   if (settings.method == CropMethod::kRoland) return 15;
-  const bool marksThere = settings.method == CropMethod::kMimaki &&
-                          MarksBetween(box.Width() + settings.size, settings, settings.size) > 0;
+  const bool marksThere =
+      settings.method == CropMethod::kMimaki
+          ? MarksBetween(box.Width() + settings.size, settings, settings.size) > 0
+          : settings.origin;
   return settings.size * (marksThere ? 1.5 : 0.5);
 }
 

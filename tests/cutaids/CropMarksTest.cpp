@@ -147,6 +147,11 @@ TEST_F(CropMarksTool, WritesTheFileNameWhereNoMarksStand) {
   run.Set("Process each", "Shape");
   run.Press("OK");
   EXPECT_NEAR(LabelInFront().Width(), 80, 1e-9) << "as wide as there is room";
+
+  run.Tool(27);
+  run.Set("Origin", "1");
+  run.Press("OK");
+  EXPECT_LT(LabelInFront().Top, -10);
 }
 
 TEST_F(CropMarksTool, RefusesMarksThatNobodyCouldRead) {
