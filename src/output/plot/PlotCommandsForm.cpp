@@ -145,6 +145,7 @@ void TZelkPlotFm4::AddProfile() {
   ListProfiles();
   ChooseIfListed(profiles_, *name);
   storedProfile_ = {ChosenName(profiles_), profile_};
+  addedProfiles_.push_back(storedProfile_.first);
 }
 
 // The first profile is loaded at once, or the next cut would store the deleted values in it.
@@ -171,7 +172,11 @@ void TZelkPlotFm4::StoreProfile() {
   storedProfile_.second = profile_;
 }
 
+// A plotter opens with the profile that it last cut with, or that was added for it since.
 void TZelkPlotFm4::StoreChoices() const {
+  const std::string profile = ChosenName(profiles_);
+  if (std::ranges::find(addedProfiles_, profile) != addedProfiles_.end())
+    IniWriteString(kPlottersFile, ChosenName(plotters_), "ProfileName", profile);
   if (!fileStandsIn_) {
     IniWriteInteger(kPlottersFile, "COMMON", "Selected", plotters_->currentIndex());
     IniWriteString(kPlottersFile, "COMMON", "SelectedName", ChosenName(plotters_));

@@ -70,6 +70,7 @@ class TZelkPlotFm4 : public TForm {
   int shownPlotter_ = -1;  // its place in the list
   ProfileSettings profile_;
   std::pair<std::string, ProfileSettings> storedProfile_;  // as the file held it last
+  std::vector<std::string> addedProfiles_;                 // in this window
   bool fileStandsIn_ = false;                              // for the last plotter, which is missing
   JobLayout layout_;
   Alignment alignment_ = Alignment::kRightBottom;
