@@ -28,8 +28,10 @@ JobLayout Aligned(JobLayout layout, Alignment alignment, const TCMXRect& box,
   if (alignment == Alignment::kNone) return layout;
   const JobUnits across =
       Round(plotter.MediaWidth) - WholeMillimetres(box.Left, box.Right, layout.SizeWScale);
-  const JobUnits along =
-      Round(plotter.MediaHeight) - WholeMillimetres(box.Bottom, box.Top, layout.SizeHScale);
+  const JobUnits along =  // Where the media's length follows the job, none is left over.
+      plotter.MediaHeightAuto
+          ? 0
+          : Round(plotter.MediaHeight) - WholeMillimetres(box.Bottom, box.Top, layout.SizeHScale);
   const JobUnits left = plotter.RotateAxis ? across : 0, right = across - left;
   const TCMXPoint offsets[] = {
       {left, 0},                // kLeftBottom

@@ -138,6 +138,7 @@ TEST(Layout, KnowsWhatSticksOutAtTheScaleOfTheJob) {
   EXPECT_EQ(Aligned({}, Alignment::kLeftBottom, hair, {}).PositionDX, 199);
   PlotterSettings roll;
   roll.MediaHeightAuto = true;
+  EXPECT_EQ(Aligned({}, Alignment::kCenter, Square(0, 0).PointRect, roll).PositionDY, 0);
   EXPECT_EQ(MediaSheet(roll, {.PositionDY = 20, .SizeHScale = 200}, false, box).Size().Y, 1670);
 }
 
