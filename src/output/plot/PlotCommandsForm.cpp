@@ -94,6 +94,7 @@ bool TZelkPlotFm4::PlotterChosen() {
   shownPlotter_ = plotters_->currentIndex();
   rolledDown_ = false;
   plotter_ = stored;
+  KeepAligned();
   saveToFile_->setChecked(stored.SaveToFile || shownPlotter_ + 1 == plotters_->count());
   FollowValues();
   return true;
@@ -161,7 +162,12 @@ void TZelkPlotFm4::DeleteProfile() {
 void TZelkPlotFm4::EditPlotterParameters() {
   if (!EditPlotter(ChosenName(plotters_), units_->Unit())) return;
   plotter_ = Parameters();
-  alignment_ = plotter_.RotateAxis ? Alignment::kRightBottom : Alignment::kLeftBottom;
+  if (IsAligned()) {
+    KeepAligned();
+  } else {
+    alignment_ = plotter_.RotateAxis ? Alignment::kRightBottom : Alignment::kLeftBottom;
+    alignedAt_.reset();
+  }
   ShowVariables();
 }
 

@@ -91,8 +91,8 @@ void TZelkPlotFm4::LayoutPage(Rows page) {
   On(align, [this] { Align(); });
 
   Rows transform = page.Group("Transform");
-  transform.Length("PositionDX", "Position DX", &layout_.PositionDX, {0, 2000});
-  transform.Length("PositionDY", "Position DY", &layout_.PositionDY, {0, 20000});
+  positionX_ = transform.Length("PositionDX", "Position DX", &layout_.PositionDX, {0, 2000});
+  positionY_ = transform.Length("PositionDY", "Position DY", &layout_.PositionDY, {0, 20000});
   Rows across = transform.Row();
   width_ = across.Length("SizeW", "Width", 0.0);
   widthScale_ = across.Number("SizeWScale", "%", &layout_.SizeWScale, kJobScale);
@@ -215,8 +215,28 @@ MediaSheet TZelkPlotFm4::Sheet() const {
 }
 
 void TZelkPlotFm4::Align() {
-  layout_ = Aligned(layout_, alignment_, EnabledBox(job_.PlotColorOrder), plotter_);
+  alignedBox_ = {};
+  alignedAt_ = Position();
+  KeepAligned();
   ShowVariables();
+}
+
+bool TZelkPlotFm4::IsAligned() const {
+  return alignment_ != Alignment::kNone && alignedAt_ == Position();
+}
+
+// After a change of the job's scale or of the media. The colours of a job may be cut one after the
+// other, so those that were ticked before keep their room. Only the place is shown anew: a person
+// may be typing into another field.
+void TZelkPlotFm4::KeepAligned() {
+  if (!IsAligned()) return;
+  alignedBox_.Grow(EnabledBox(job_.PlotColorOrder));
+  const JobLayout aligned = Aligned(layout_, alignment_, alignedBox_, plotter_);
+  Filling([&] {
+    positionX_->SetValue(aligned.PositionDX);
+    positionY_->SetValue(aligned.PositionDY);
+  });
+  alignedAt_ = Position();
 }
 
 void TZelkPlotFm4::DragJob(TNodeSimple way) {
@@ -230,6 +250,7 @@ void TZelkPlotFm4::DragJob(TNodeSimple way) {
 void TZelkPlotFm4::FollowScale(const TZelkSpinEdit* scale, const TZelkSpinEdit* typedSize) {
   TZelkSpinEdit* other = scale == widthScale_ ? heightScale_ : widthScale_;
   if (scaleLock_) Filling([=] { other->SetValue(scale->Value()); });
+  KeepAligned();
   ShowSizes(typedSize);
 }
 

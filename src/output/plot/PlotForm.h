@@ -34,6 +34,9 @@ class TZelkPlotFm4 : public TForm {
   // The job's place and size.
   MediaSheet Sheet() const;
   void Align();
+  bool IsAligned() const;  // False: its place was typed or dragged, and stays.
+  void KeepAligned();
+  TNodeSimple Position() const { return {layout_.PositionDX, layout_.PositionDY}; }
   void DragJob(TNodeSimple way);
   void FollowScale(const TZelkSpinEdit* scale, const TZelkSpinEdit* typedSize = nullptr);
   void FollowSize(const TZelkSpinEdit* size);
@@ -74,6 +77,8 @@ class TZelkPlotFm4 : public TForm {
   bool fileStandsIn_ = false;                              // for the last plotter, which is missing
   JobLayout layout_;
   Alignment alignment_ = Alignment::kRightBottom;
+  std::optional<TNodeSimple> alignedAt_;  // the place that Align has given to `alignedBox_`
+  TCMXRect alignedBox_;
   std::pair<JobLayout, Alignment> beforeDrag_;
   bool scaleLock_ = true;
   std::vector<const TZelkSpinEdit*> limitedScales_;  // What was typed lies beyond their limits.
@@ -88,6 +93,8 @@ class TZelkPlotFm4 : public TForm {
   TextLabel* description_ = nullptr;
   QCheckBox* saveToFile_ = nullptr;
   TZelkSpinEdit* distance_ = nullptr;
+  TZelkSpinEdit* positionX_ = nullptr;
+  TZelkSpinEdit* positionY_ = nullptr;
   TZelkSpinEdit* width_ = nullptr;
   TZelkSpinEdit* height_ = nullptr;
   TZelkSpinEdit* widthScale_ = nullptr;

@@ -88,6 +88,25 @@ TEST_F(PlotWindow, AlignsAndDragsFromThePlottersOrigin) {
   expectDragTo(140, 45);
 }
 
+TEST_F(PlotWindow, AnAlignedJobStaysAlignedAndATypedPlaceStays) {
+  Write(kPlottersFile,
+        "[Cutter]\nMediaWidth=300\nMediaHeight=200\n[Other]\nMediaWidth=400\n"
+        "MediaHeight=200\nRotateAxis=0\n");
+  const auto place = [&] { return Get({"PositionDX", "PositionDY"}); };
+  Do("--tool 1 --set PageControl1=Layout --set AlignCB=#4 --set SizeW=200");
+  EXPECT_EQ(place(), "100.00 100.00");
+  Do("--set PageControl1=Color --set ListColor[2,1]=0 --set PageControl1=Layout "
+     "--set SizeScaleLock=0 --set SizeScaleLock=1");
+  EXPECT_EQ(place(), "100.00 100.00") << "The other colour has been cut there.";
+  Do("--set PageControl1=Main --press Parameters --set MediaWidth=250 --press OK");
+  EXPECT_EQ(place(), "50.00 100.00");
+  Do("--set PrinterName=Other");
+  EXPECT_EQ(place(), "0.00 100.00");
+  Do("--set PageControl1=Layout --set PositionDX=20 --set SizeWScale=100 --set PageControl1=Main "
+     "--set PrinterName=Cutter --press Parameters --set MediaWidth=300 --press OK");
+  EXPECT_EQ(place(), "20.00 100.00");
+}
+
 TEST_F(PlotWindow, NeitherASlipNorAnEscapedDragMovesTheJob) {
   Do("--tool 1 --set PageControl1=Layout --set AlignCB=center");
   const auto place = [&] { return Get({"PositionDX", "PositionDY", "AlignCB"}); };
