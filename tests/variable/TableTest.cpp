@@ -38,6 +38,8 @@ TEST(VariableTable, ReadsFieldsAndNamesTheLineOfAFault) {
       {"a.txt", "a\tb\r1\t2\t3\n\n x \r\n", {"0a|0b|", "1|3|", "||", " x ||"}},
       {"a.CSV", "a;b\n\"x;\"\"y\"\"\";M\xFCller\n1;2;", {"0a|0b|", "x;\"y\"|Müller|", "1||"}},
       {"a.csv", "a;b\n1;2\n\"two\nlines\";3\n", {"0a|0b|", "1|2|", "two\nlines|3|"}},
+      {"a.csv", "a;b\n1;\n;\n2;\n;\n\n;\n", {"0a|0b|", "1||", "||", "2||"}},
+      {"a.csv", "a;b\n;\n;\n", {"0a|0b|", "||", "||"}},
       {"a.txt", "a\tb\r\n1\t\"two\nlines\"\r\n3\t4", {"0a|0b|", "1|two\nlines|", "3|4|"}},
       {"a.csv", "a;b\n1;2\n\"two\nlines;3", {"Line 3: A quotation mark is not closed."}},
       // Saved before cells got quotes: the quotation marks are inches.

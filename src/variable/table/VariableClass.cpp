@@ -170,6 +170,13 @@ void TVariableBase::AddLine(std::size_t index, std::vector<std::string> fields) 
   }
 }
 
+// Spreadsheets write them for cells that were used once.
+void TVariableBase::RemoveRowsBelowTheLastText() {
+  int used = RowCount();
+  while (used > 0 && RowIsEmpty(used - 1)) --used;
+  if (used > 0 && used < RowCount()) RemoveRow(used, RowCount() - used);
+}
+
 bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string* why) {
   *this = {};
   try {
@@ -184,6 +191,7 @@ bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string*
       AddLine(i, TakeFields(rest, i, separator));
       while (i < lines.size() && lines[i].data() <= rest.data()) ++i;
     }
+    if (separator == ';') RemoveRowsBelowTheLastText();
     return true;
   } catch (const std::runtime_error& fault) {
     if (why) *why = fault.what();

@@ -47,7 +47,8 @@ class TVariableBase {
   bool RowIsEmpty(int index) const;
 
   // A failure leaves the table empty, and gives `why` a sentence for the user. A missing file is an
-  // empty table. The cells of a ".csv" file are parted by ";".
+  // empty table. The cells of a ".csv" file are parted by ";", and its last row is not empty, but
+  // where all are.
   bool LoadFromFile(const std::filesystem::path& file, std::string* why = nullptr);
   // The older layout has no quotes, and ";", a tab or "," between its cells. It must exist.
   bool LoadFromFileOld(const std::filesystem::path& file);
@@ -67,6 +68,7 @@ class TVariableBase {
   bool HasCol(int index) const { return index >= 0 && index < ColCount(); }
   bool HasRow(int index) const { return index >= 0 && index < RowCount(); }
   void AddLine(std::size_t index, std::vector<std::string> fields);
+  void RemoveRowsBelowTheLastText();
 
   std::vector<Column> columns_;
   std::vector<std::string> FRowNames;
