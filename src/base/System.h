@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -26,5 +27,7 @@ struct SystemServices {
   std::function<Reply(std::string_view url, const FormFields&, std::size_t limit)> httpPost;
   std::function<Reply(std::string_view url, std::size_t limit, Progress&)> httpGet;
   std::function<void(std::string_view text)> setClipboard = {};
+  // Of a text in the code page of the user's country. Nothing: it is in code page 1252.
+  std::function<std::optional<std::string>(std::string_view bytes)> decodeLocalText = {};
 };
 SystemServices& System();

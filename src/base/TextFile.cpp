@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/SafeFile.h"
+#include "base/System.h"
 #include "base/Utf8.h"
 
 namespace {
@@ -88,6 +89,14 @@ TextFile DecodeText(std::string_view bytes) {
     return {FromUtf16(bytes.substr(2), true), Encoding::kUtf16BigEndian};
   if (IsUtf8(bytes)) return {std::string(bytes), Encoding::kUtf8};
   return {FromCodePage(bytes), Encoding::kCodePage};
+}
+
+std::string ReadTableText(const std::filesystem::path& file) {
+  const std::string bytes = ReadWholeFile(file);
+  TextFile read = DecodeText(bytes);
+  const bool isLocal = read.encoding == Encoding::kCodePage && System().decodeLocalText;
+  std::optional<std::string> local = isLocal ? System().decodeLocalText(bytes) : std::nullopt;
+  return std::move(local ? *local : read.text);
 }
 
 std::string Encode(std::string_view utf8, Encoding encoding) {

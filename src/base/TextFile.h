@@ -19,4 +19,6 @@ struct TextFile {
 // when the file can't be read.
 TextFile ReadTextFile(const std::filesystem::path& file);
 TextFile DecodeText(std::string_view bytes);
+// Spreadsheets save tables in the code page of the user's country, which may be another than 1252.
+std::string ReadTableText(const std::filesystem::path& file);
 std::string Encode(std::string_view utf8, Encoding encoding);

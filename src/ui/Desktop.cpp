@@ -13,6 +13,7 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/System.h"
+#include "ui/LocalText.h"
 #include "ui/Text.h"
 
 namespace {
@@ -119,6 +120,7 @@ void InstallDesktop(const QLocale& locale) {
       PrinterNames, PrintRaw,
       StartProgram, [](std::string_view url) { QDesktopServices::openUrl(QUrl(FromUtf8(url))); },
       HttpPost,     HttpGet};
+  System().decodeLocalText = [=](std::string_view bytes) { return DecodeLocalText(bytes, locale); };
   InstallClipboard();
 }
 

@@ -2,6 +2,7 @@
 
 #include "ScratchFolder.h"
 #include "base/Message.h"
+#include "base/System.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "variable/ReplaceAll.h"
@@ -51,6 +52,17 @@ TEST(VariableTable, ReadsFieldsAndNamesTheLineOfAFault) {
     ScratchFolder::Write(file, bytes);
     EXPECT_EQ(RowsIn(file), rows) << bytes;
   }
+}
+
+TEST(VariableTable, IsReadInTheCodePageOfTheCountry) {
+  const ScratchFolder folder;
+  const SystemServices usual = System();
+  System().decodeLocalText = [](auto) { return "a\nŁódź"; };
+  ScratchFolder::Write("C:/Zelk/a.csv", "a\n\xA3\xF3");
+  EXPECT_EQ(RowsIn("C:/Zelk/a.csv"), (Texts{"0a|", "Łódź|"}));
+  ScratchFolder::Write("C:/Zelk/a.csv", "a\nÉ");
+  EXPECT_EQ(RowsIn("C:/Zelk/a.csv"), (Texts{"0a|", "É|"}));
+  System() = usual;
 }
 
 TEST(VariableTable, SurvivesSavingButForAnEmptyLastRow) {

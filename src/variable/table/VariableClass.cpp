@@ -182,7 +182,7 @@ bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string*
   try {
     if (!std::filesystem::exists(file)) return true;
     const char separator = SameName(file.extension().string(), ".csv") ? ';' : '\t';
-    const std::string text = ReadTextFile(file).text;
+    const std::string text = ReadTableText(file);
     const std::vector<std::string_view> lines = LinesOf(text);
     for (std::size_t i = 0; i < lines.size(); ++i) RequireText(lines[i], i);
     const bool areRows = separator == '\t' && AreRows(lines, separator);
@@ -203,7 +203,7 @@ bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string*
 bool TVariableBase::LoadFromFileOld(const std::filesystem::path& file) {
   *this = {};
   try {
-    const std::string text = ReadTextFile(file).text;
+    const std::string text = ReadTableText(file);
     std::vector<std::string_view> lines = LinesOf(text);
     std::erase(lines, "");
     const char separator = SeparatorOf(lines);
