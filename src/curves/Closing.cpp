@@ -1,5 +1,6 @@
 #include "curves/Closing.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "curves/CurveEdit.h"
@@ -40,6 +41,32 @@ bool IsOpenByAHair(const CurvePath& path) {
   if (path.closed) return false;
   const double gap = GapOf(path);
   return gap < kSameNode || (gap < kUnseen && 15 * gap < WidthOf(path));
+}
+
+bool EndsWhereItBegan(const CurvePath& path) {
+  constexpr double kRounding = 0.01, kWidest = 0.05;  // mm; the roundings of all segments add up
+  const double gap = GapOf(path);
+  if (path.closed || gap >= std::min(kWidest, path.SegmentCount() * kRounding)) return false;
+  const bool isOneLine =
+      path.nodes.size() == 2 && path.nodes.front().segment == VGSegmentType::Line;
+  if (isOneLine || (gap >= kSameNode && 15 * gap >= WidthOf(path))) return false;
+  return !EnclosesNothing(IndexedPath(path), kWidest);
+}
+
+bool EnclosesNothing(const IndexedPath& path, double hair) {
+  for (int i = 0; i < path.Path().SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path.Path(), i);
+    const TNodeSimple middle = PointOf(segment, 0.5);
+    // The neighbours of a short segment are near, too.
+    const double near = std::min(hair, ControlPolygonLength(segment) / 10);
+    const auto passesToo = [&](int k) {
+      const Bezier other = SegmentOf(path.Path(), k);
+      return k != i && Distance(PointOf(other, NearestParameter(other, middle)), middle) < near;
+    };
+    const TRectDbl around = Widened(MakeRect(middle, middle), near);
+    if (std::ranges::none_of(path.SegmentsNear(around), passesToo)) return false;
+  }
+  return true;
 }
 
 void CloseOutline(CurveData& curve, int path) {

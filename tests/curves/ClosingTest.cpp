@@ -35,4 +35,26 @@ TEST(Closing, OnlyAHairBecomesOneNode) {
   }
 }
 
+TEST(Closing, OutlinesEndWhereTheyBeganAndLinesDoNot) {
+  const struct {
+    const char* what;
+    const char* path;
+    bool ends;
+  } cases[] = {
+      {"a plate", "M 0 0 L 9 0 L 9 9 L 0 9 L 0 0", true},
+      {"rounded numbers that add up", "M 0 0 L 9 0 L 9 9 L 0 9 L 0.02 0.02", true},
+      {"a gap that may hold a part", "M 0 0 L 9 0 L 9 9 L 0 9 L 0 0.08", false},
+      {"a loop of one bend", "M 0 0 C 9 9 -9 9 0 0", true},
+      {"a stroke that bends back", "M 0 0 C 9 9 -9 9 0 0.03", false},
+      {"a line there and back", "M 0 0 L 5 5 L 9 0 L 5 5 L 0 0", false},
+      {"the same, rounded", "M 0 0 L 5 5 L 9 0 L 5.01 5 L 0.01 0", false},
+      {"short steps round a hole",
+       "M 0.1 0 L 0.07 0.07 L 0 0.1 L -0.07 0.07 L -0.1 0 L -0.07 -0.07 L 0 -0.1 L 0.07 -0.07 "
+       "L 0.1 0",
+       true},
+  };
+  for (const auto& [what, path, ends] : cases)
+    EXPECT_EQ(EndsWhereItBegan(CurveOf(path).paths[0]), ends) << what;
+}
+
 }  // namespace

@@ -9,6 +9,7 @@
 #include "cleanup/BreakPath.h"
 #include "cleanup/Conversion.h"
 #include "curves/Areas.h"
+#include "curves/Closing.h"
 #include "curves/CurveEdit.h"
 #include "curves/ModelData.h"
 
@@ -106,19 +107,6 @@ void AddLinesOnCut(CurveData& piece, const CurvePath& path, const TRectDbl& cell
     if (RunsAlongLeftOrBottom(segment, cell) && Distance(start, end) >= kSameNode)
       AppendLine(piece, AddSubPath(piece, start), end);
   }
-}
-
-// Whether the path only runs there and back, so that it is a line even when it is closed.
-bool EnclosesNothing(const IndexedPath& path) {
-  for (int i = 0; i < path.Path().SegmentCount(); ++i) {
-    const TNodeSimple middle = PointOf(SegmentOf(path.Path(), i), 0.5);
-    const auto passesToo = [&](int k) {
-      const Bezier other = SegmentOf(path.Path(), k);
-      return k != i && Distance(PointOf(other, NearestParameter(other, middle)), middle) < kOnEdge;
-    };
-    if (std::ranges::none_of(path.SegmentsNear(MakeRect(middle, middle)), passesToo)) return false;
-  }
-  return true;
 }
 
 // A stretch that two paths share ends at a node of one of them, so it shows just beside that node.

@@ -16,3 +16,10 @@ inline void CloseFilledPaths(CurveData& curve, bool outlined) {
   }
   DropEmptyPaths(curve);  // Of a speck that was closed a single node is left.
 }
+
+// Closes the paths of a curve without a fill that end where they began.
+inline void CloseOutlinesThatMeet(CurveData& curve) {
+  for (int i = 0; i < std::ssize(curve.paths); ++i) {
+    if (EndsWhereItBegan(curve.paths[static_cast<std::size_t>(i)])) CloseOutline(curve, i);
+  }
+}

@@ -465,7 +465,9 @@ TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
       {Sheet("<path stroke='red' d='" + half + met + "m20 0h5v5'/>"),
        "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z M 20 100 L 25 100 L 25 95\n"},
       {Sheet("<path fill='none' stroke='red' d='" + half + met + "'/>"),
-       "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 L 0 100\n"},
+       "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z\n"},
+      {Sheet("<path fill='none' stroke='red' marker-end='url(#a)' d='" + half + met + "'/>"),
+       "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 L 0 100\n", "arrowheads."},
       {Sheet("<path stroke='red' d='" + half + "H0V.1'/>"),
        "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z\n"},
   });

@@ -1,6 +1,7 @@
 #include "drawing/files/svg/SvgShapes.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <utility>
@@ -46,6 +47,14 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
 
 const XmlNode& RootOf(const XmlNode& element) {
   return element.parent ? RootOf(*element.parent) : element;
+}
+
+// Arrowheads stand at the ends of a line, and a closed one has none.
+bool HasMarkers(const SvgStyle& style) {
+  using enum SvgProperty;
+  return std::ranges::any_of(
+      std::array{kMarker, kMarkerStart, kMarkerMid, kMarkerEnd},
+      [&](SvgProperty marker) { return !style[marker].empty() && style[marker] != "none"; });
 }
 
 bool IsHidden(const SvgStyle& style) {
@@ -331,7 +340,11 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
       !clipAreas_ && !isOurs &&
       paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map), item.scope.Diagonal()).type !=
           VGOutlineType::None;
-  if (filled) CloseFilledPaths(curve, outlined);
+  if (filled) {
+    CloseFilledPaths(curve, outlined);
+  } else if (!item.scope.own && !HasMarkers(style)) {
+    CloseOutlinesThatMeet(curve);
+  }
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
