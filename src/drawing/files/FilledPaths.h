@@ -23,3 +23,15 @@ inline void CloseOutlinesThatMeet(CurveData& curve) {
     if (EndsWhereItBegan(curve.paths[static_cast<std::size_t>(i)])) CloseOutline(curve, i);
   }
 }
+
+// The path of a whole disc may run on from its end to its middle, and back.
+inline void RemoveSlit(CurveData& disc) {
+  if (disc.paths.size() != 1 || disc.paths[0].nodes.size() < 4) return;
+  CurveData edge = disc;
+  CurvePath& path = edge.paths[0];
+  path.nodes.pop_back();
+  path.closed = false;
+  if (!IsOpenByAHair(path)) return;
+  CloseOutline(edge, 0);
+  disc = std::move(edge);
+}

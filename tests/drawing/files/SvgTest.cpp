@@ -456,6 +456,23 @@ TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
   });
 }
 
+TEST(SvgTest, KeepsNoLineThatTheFillHides) {
+  const std::string loop = "<path d='M2 6H10V2H6V10H7V3H9V5H2Z' fill='blue' stroke='";
+  const std::string disc = "<path d='M9 5A4 4 0 1 1 1 5A4 4 0 1 1 9 5L5 5z' ";
+  const auto look = [](const std::string& path) {
+    const std::string all = LookOf(*ReadSvg(Sheet(path)).drawing);
+    return std::pair(std::ranges::count(all, '\n'), all.find("L 5 95") != all.npos);
+  };
+  const std::string arc = "sodipodi:type='arc' ";
+  EXPECT_EQ(look(loop + "blue'/>").first, 1);
+  EXPECT_EQ(look(loop + "red'/>").first, 3);
+  EXPECT_EQ(look(loop + "blue' stroke-opacity='.5'/>").first, 3);
+  EXPECT_FALSE(look(disc + arc + "/>").second);
+  EXPECT_TRUE(look(disc + "/>").second);
+  EXPECT_TRUE(look(disc + arc + "stroke='red'/>").second);
+  EXPECT_TRUE(look("<path d='M9 5A4 4 0 1 1 5 1L5 5z' " + arc + "/>").second);
+}
+
 // An open path is a line to the tools.
 TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
   const std::string half = "M0 0H9V9", met = "H0V0";

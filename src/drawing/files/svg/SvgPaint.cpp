@@ -126,6 +126,12 @@ double SvgPaint::OpacityOf(const SvgStyle& style, bool filled, bool outlined) {
   return (fill + stroke) / 2;
 }
 
+bool SvgPaint::IsOutlinedInOwnColor(const SvgStyle& style) {
+  const Ink fill = FillInk(style), stroke = StrokeInk(style);
+  return fill.color && stroke.color && *fill.color == *stroke.color && fill.opacity == 1 &&
+         stroke.opacity == 1;
+}
+
 FillStyle SvgPaint::FillOf(const SvgStyle& style, const XmlNode& element) {
   const auto color = FillInk(style).color;
   if (!color) return {};

@@ -32,6 +32,9 @@ class SvgPaint {
   OutlineStyle OutlineOf(const SvgStyle& style, const XmlNode& element, double millimetresPerUnit,
                          double whole);
 
+  // Whether fill and outline look as one, so that an outline inside the fill isn't seen.
+  bool IsOutlinedInOwnColor(const SvgStyle& style);
+
   // A shape has one opacity, from 0 to 1. Where its fill and outline differ, it is their mean.
   double OpacityOf(const SvgStyle& style, bool filled, bool outlined);
 
