@@ -8,6 +8,7 @@
 #include "drawing/Outlines.h"
 #include "drawing/binding/HostTest.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/svg/PageRow.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "host/IVGDocument.h"
 
@@ -488,6 +489,33 @@ TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
       {Sheet("<path stroke='red' d='" + half + "H0V.1'/>"),
        "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z\n"},
   });
+}
+
+// Each page is 200 wide and 100 high.
+TEST(SvgTest, LaysPagesApartFromWhatLiesBesideThem) {
+  const struct {
+    const char* what;
+    TRectDbl first, second;  // a shape of each page
+    double left;             // of the second page
+  } cases[] = {{"nothing beside", {10, 90, 20, 10}, {10, 90, 20, 10}, 220},
+               {"a bleed", {-3, 103, 203, -3}, {-3, 103, 203, -3}, 220},
+               {"a template on the right", {230, 90, 300, 10}, {10, 90, 20, 10}, 320},
+               {"notes on the left", {10, 90, 20, 10}, {-90, 90, -30, 10}, 310},
+               {"both", {230, 90, 300, 10}, {-90, 90, -30, 10}, 410},
+               {"above the pages", {230, 190, 300, 110}, {10, 90, 20, 10}, 220},
+               {"far away", {9000, 90, 9100, 10}, {10, 90, 20, 10}, 220},
+               {"without an end", {0, 90, 1e8, 10}, {10, 90, 20, 10}, 220}};
+  for (const auto& [what, first, second, left] : cases) {
+    Drawing drawing({0, 100, 200, 0});
+    const Operation operation(drawing, "Draw");
+    drawing.AddPage({0, 100, 200, 0});
+    for (const auto& [page, box] : {std::pair(0, first), std::pair(1, second)}) {
+      ObjectState state;
+      state.curve = std::make_shared<CurveData>(RectangleOutline(box, 0));
+      drawing.Add(std::move(state), drawing.Children(drawing.Children(drawing.Root())[page])[0]);
+    }
+    EXPECT_EQ(LeftsOfPages(drawing), (std::vector<double>{0, left})) << what;
+  }
 }
 
 TEST(SvgTest, BringsNothingThatNobodySees) {

@@ -15,6 +15,7 @@
 #include "drawing/Paragraphs.h"
 #include "drawing/Pictures.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/svg/PageRow.h"
 #include "drawing/files/svg/SvgNotes.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgPath.h"
@@ -120,15 +121,10 @@ class SvgWriter {
 
   std::string Write() {
     const std::vector<ShapeId> pages = drawing_.Children(drawing_.Root());
-    std::vector<double> lefts;  // they lie side by side, so that other programs show them all
-    double width = 0, height = 0;
-    for (const ShapeId page : pages) {
-      constexpr double kGap = 20;  // mm
-      const TRectDbl& box = drawing_.State(page).page;
-      lefts.push_back(lefts.empty() ? 0 : width + kGap);
-      width = lefts.back() + box.Width();
-      height = std::max(height, box.Height());
-    }
+    const std::vector<double> lefts = LeftsOfPages(drawing_);
+    const double width = lefts.back() + drawing_.State(pages.back()).page.Width();
+    double height = 0;
+    for (const ShapeId page : pages) height = std::max(height, drawing_.State(page).page.Height());
     Head(width, height);
     for (std::size_t i = 0; i < pages.size(); ++i) PageFrame(pages[i], lefts[i]);
     Guidelines(height - drawing_.State(pages[0]).page.Height());
