@@ -5,6 +5,8 @@
 #include "ScratchFolder.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
+#include "drawing/Drawing.h"
+#include "drawing/files/Files.h"
 #include "host/IVGDocument.h"
 
 namespace letters {
@@ -127,6 +129,60 @@ TEST_F(EdgeRoll, TheOlderPanelDrawsAStripForEachFeature) {
   }
   Perform("--set Features=#2 --set MaterialMethod1=1 --set MaterialThickness=300 --press Apply");
   EXPECT_EQ(run.Messages().size(), 1);
+}
+
+// Letters are drawn with strokes of 10 by 50, and what they enclose has a wall of its own.
+TEST_F(EdgeRoll, StrokesThatOverlapGetOneWall) {
+  const std::string bar = "M0 0H50V10H0Z", stem = "M20 0H30V50H20Z";
+  const std::string loop = "M0 30H50V0H0V50H10V10H40V20H0Z", red = "fill='red' ";
+  const auto path = [](const std::string& d, const std::string& look) {
+    return "<path " + look + " d='" + d + "'/>";
+  };
+  const struct {
+    std::string what, letter;
+    std::vector<int> walls;
+    std::size_t messages = 0;
+  } cases[] = {
+      {"a T", path(bar + stem, red), {200}},
+      {"with an outline", path(bar + stem, red + "stroke='blue'"), {200}},
+      {"drawn in lines", path(bar + stem, "fill='none' stroke='red'"), {200}},
+      {"a loop with an outline", path(loop, red + "stroke='blue'"), {80, 200}},
+      {"a loop drawn in lines", path(loop, "fill='none' stroke='red'"), {80, 200}},
+      {"two lines",
+       "<g fill='none' stroke='red'>" + path(bar, "") + path(stem, "") + "</g>",
+       {120, 120}},
+      {"two colours", "<g>" + path(bar, red) + path(stem, "fill='blue'") + "</g>", {120, 120}},
+      {"side by side", path(bar + "M50 0H60V50H50Z", red), {120, 120}},
+      {"a hole where they overlap", path(bar + stem, red + "fill-rule='evenodd'"), {120, 120}, 1},
+      {"one in the other", path("M-9 -9H59V59H-9Z" + bar, red), {120, 272}},
+  };
+  for (const bool older : {false, true}) {
+    if (older) Perform("--tool 8 --set FunctionsSetCB=Zelk6 --press OK");
+    for (const auto& [what, letter, walls, messages] : cases) {
+      run.Do([&] {
+        ReplaceDrawing(
+            ReadSvg("<svg width='100mm' height='100mm' viewBox='0 0 100 100'>" + letter + "</svg>")
+                .drawing);
+      });
+      Perform("--select all --tool 32");
+      if (!older) Perform("--set 'MethodCB=Without material thickness' --press OK");
+      if (older) Perform("--press Apply --press Close");
+      std::vector<int> came;
+      run.Do([&] {
+        const IVGPage page = ActiveDocument().ActivePage();
+        for (const IVGShape& shape : page.SelectableShapes().AllShapes()) {
+          const TRectDbl box = shape.Box();
+          const bool isWall =
+              shape.Type() == VGShapeType::Rectangle || shape.Layer().Name() == "Zelk_CutLayer32";
+          if (isWall && shape.Type() != VGShapeType::Group)
+            came.push_back(static_cast<int>(std::round(box.Width())));
+        }
+      });
+      EXPECT_EQ(run.Messages().size(), messages) << what;
+      std::ranges::sort(came);
+      EXPECT_EQ(came, walls) << what << (older ? ", older" : "");
+    }
+  }
 }
 
 TEST_F(EdgeRoll, TheOlderPanelSetsStartAndDirectionAndItsArrowsLeaveNothing) {

@@ -8,6 +8,7 @@
 #include "bridge/WriteShapes.h"
 #include "curves/Contours.h"
 #include "letters/strips/EdgeRoll.h"
+#include "letters/strips/Strokes.h"
 #include "model/Corner.h"
 
 namespace letters::older {
@@ -40,13 +41,37 @@ TZelkOnePath MiddleLine(const TZelkOnePath& outline, const TEdgeRoll2Parameters&
   return line;
 }
 
-// Holes are looked for in each curve by itself, also inside a group.
-std::vector<Outline> ReadEdgeRoll2Shapes(const TEdgeRoll2Parameters& parameters) {
-  TZelkShapes shapes;
-  for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
-    if (shape.Type() != VGShapeType::Group && shape.Type() != VGShapeType::Bitmap)
-      AddShapeFromCDR(shapes, shape);
+// Adds the group as one shape if it is a letter whose strokes overlap.
+Strokes AddStrokes(TZelkShapes& shapes, const IVGShape& group) {
+  for (const IVGShape& member : group.Members()) {
+    if (member.Type() == VGShapeType::Group || member.Type() == VGShapeType::Bitmap)
+      return Strokes::kApart;
   }
+  TZelkShapes letter;
+  AddShapeFromCDR(letter, group);
+  const Strokes strokes = JoinStrokes(letter.Shape.front());
+  if (strokes == Strokes::kJoined) shapes.AddShape(std::move(letter.Shape.front()));
+  return strokes;
+}
+
+// Holes are looked for in each curve by itself, also inside a group. Returns whether outlines of
+// one letter cross.
+bool AddLetters(TZelkShapes& shapes, const IVGShape& shape) {
+  if (shape.Type() == VGShapeType::Bitmap) return false;
+  if (shape.Type() != VGShapeType::Group) {
+    AddShapeFromCDR(shapes, shape);
+    return JoinStrokes(shapes.Shape.back()) == Strokes::kCrossing;
+  }
+  const Strokes strokes = AddStrokes(shapes, shape);
+  if (strokes == Strokes::kJoined) return false;
+  bool cross = strokes == Strokes::kCrossing;
+  for (const IVGShape& member : shape.Members()) cross |= AddLetters(shapes, member);
+  return cross;
+}
+
+std::vector<Outline> ReadEdgeRoll2Shapes(const TEdgeRoll2Parameters& parameters, bool& cross) {
+  TZelkShapes shapes;
+  for (const IVGShape& shape : ActiveDocument().Selection()) cross |= AddLetters(shapes, shape);
   if (parameters.Features != Feature::kNone) OrientEdgeRollPaths(shapes);
   std::vector<Outline> outlines;
   for (const TZelkOneShape& shape : shapes.Shape) {
@@ -231,10 +256,11 @@ class StripDrawing {
 
 }  // namespace
 
-int ApplyEdgeRoll2(const TEdgeRoll2Parameters& parameters, Progress& progress) {
+EdgeRoll2Report ApplyEdgeRoll2(const TEdgeRoll2Parameters& parameters, Progress& progress) {
   DocumentJob job(UndoName(), {.referencePoint = VGReferencePoint::BottomLeft});
   const TRectDbl selection = ActiveDocument().Selection().Box();
-  const std::vector<Outline> outlines = ReadEdgeRoll2Shapes(parameters);
+  EdgeRoll2Report report;
+  const std::vector<Outline> outlines = ReadEdgeRoll2Shapes(parameters, report.outlinesCross);
   double columnShift = 0, markSize = 1;
   for (const Outline& outline : outlines) {
     for (const TZelkOnePath* path : {&outline.path, &outline.development}) {
@@ -243,15 +269,14 @@ int ApplyEdgeRoll2(const TEdgeRoll2Parameters& parameters, Progress& progress) {
     }
   }
   double nextY = selection.Bottom, done = 0;
-  int withoutStrip = 0;
   for (const Outline& outline : outlines) {
     if (!progress.Step(done++ / static_cast<double>(outlines.size()))) {
       job.TakeBack();
-      return 0;
+      return {};
     }
     const auto copy = DrawEdgeRoll2OutlineCopy(outline, parameters.Features != Feature::kNone);
     if (!copy || outline.development.Segment.empty()) {
-      ++withoutStrip;
+      ++report.withoutStrip;
       continue;
     }
     const TNodeSimple corner{outline.development.BoundBox().Left + columnShift, copy->Box().Bottom};
@@ -260,7 +285,7 @@ int ApplyEdgeRoll2(const TEdgeRoll2Parameters& parameters, Progress& progress) {
     nextY -= group.Box().Height() + selection.Height() / 5;
     group.SetPosition(selection.Left, nextY);
   }
-  return withoutStrip;
+  return report;
 }
 
 }  // namespace letters::older

@@ -31,9 +31,14 @@ struct TEdgeRoll2Parameters {
   bool CreateFlange() const { return Features == Feature::kFlange; }
 };
 
+struct EdgeRoll2Report {
+  int withoutStrip = 0;        // outlines
+  bool outlinesCross = false;  // some of one letter
+};
+
 // Stacks the groups below the selection, in one undo step. With material thickness, an outline that
-// is open or whose middle line falls apart gets no strip; it returns how many these are.
-int ApplyEdgeRoll2(const TEdgeRoll2Parameters& parameters, Progress& progress);
+// is open or whose middle line falls apart gets no strip.
+EdgeRoll2Report ApplyEdgeRoll2(const TEdgeRoll2Parameters& parameters, Progress& progress);
 
 // These work on the selected curves, and leave groups alone. The first two change closed paths
 // only.

@@ -2,6 +2,7 @@
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 #include "letters/edgeroll/EdgeRoll2.h"
+#include "letters/strips/Strokes.h"
 #include "ui/Form.h"
 #include "ui/ToolIcon.h"
 #include "ui/WaitForm.h"
@@ -90,13 +91,14 @@ class TEdgeRoll2Fm : public TForm {
     if (roll_.Features == Feature::kSmoothedEdge) return StartSmoothedEdgeRoll();
     if (!RequireSelection()) return;
     roll_.Units = static_cast<flat::LegendUnit>(ecUnits->currentIndex());
-    int withoutStrip = 0;
+    EdgeRoll2Report report;
     RunInWaitForm({.title = "Edge roll", .bar = true, .stop = "Stop."},
-                  [&](Progress& progress) { withoutStrip = ApplyEdgeRoll2(roll_, progress); });
-    if (withoutStrip == 0) return;
+                  [&](Progress& progress) { report = ApplyEdgeRoll2(roll_, progress); });
+    if (report.outlinesCross) ShowMessage(MessageKind::kWarning, TranslateText(kOutlinesCross));
+    if (report.withoutStrip == 0) return;
     ShowMessage(MessageKind::kWarning,
                 TranslateText("Outlines that are open or too narrow got no strip:") + " " +
-                    std::to_string(withoutStrip));
+                    std::to_string(report.withoutStrip));
   }
 
   TEdgeRoll2Parameters roll_;

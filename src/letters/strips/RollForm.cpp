@@ -5,6 +5,7 @@
 
 #include "base/Translate.h"
 #include "bridge/OwnStep.h"
+#include "letters/strips/Strokes.h"
 
 namespace letters {
 
@@ -20,6 +21,8 @@ PenRule Pen(Rgb color, int width = 1) {
 
 RollForm::RollForm(TZelkShapes selection, FormOptions options)
     : TForm("Edge roll", options), EdgeRollShapes(std::move(selection)) {
+  for (TZelkOneShape& letter : EdgeRollShapes.Shape)
+    outlinesCross_ |= JoinStrokes(letter) == Strokes::kCrossing;
   OrientEdgeRollPaths(EdgeRollShapes);
   PreviewImage = Column().Fill("PreviewImage", new TZelkPreviewImage);
   PopupMenu1 = new PopupMenu(*this);
@@ -113,6 +116,7 @@ EdgeRollResult RollForm::SmoothStrips(Progress& progress) const {
 bool RollForm::ShowStrips(const std::function<EdgeRollResult(Progress&)>& make) {
   if (!RunBusy([&](Progress& progress) { result_ = make(progress); }, applyButton_)) return false;
   FillEdgeRollPreview();
+  if (outlinesCross_) ShowError(TranslateText(kOutlinesCross));
   constexpr int kLinesOfCross = 2;
   if (result_.EdgeRollProblemShapes.ShapeCount() > kLinesOfCross * result_.BendsBesideCurves) {
     ShowError(TranslateText(

@@ -38,6 +38,7 @@ class RollForm : public TForm {
  private:
   void AddOrUnmarkNode();
 
+  bool outlinesCross_ = false;
   EdgeRollResult result_;
   QPushButton* applyButton_;
   NodePick picked_;

@@ -340,8 +340,8 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
       !clipAreas_ && !isOurs &&
       paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map), item.scope.Diagonal()).type !=
           VGOutlineType::None;
-  const bool shows = outlined && !paint_.IsOutlinedInOwnColor(style);
-  if (filled && !shows && item.element.Get("sodipodi:type") == "arc") RemoveSlit(curve);
+  const bool outlineShows = outlined && !paint_.IsOutlinedInOwnColor(style);
+  if (filled && !outlineShows && item.element.Get("sodipodi:type") == "arc") RemoveSlit(curve);
   if (filled) {
     CloseFilledPaths(curve, outlined);
   } else if (!item.scope.own && !HasMarkers(style)) {
@@ -353,7 +353,7 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   if (!filled || style[rule] == "evenodd") return add(item, curve);
   std::int64_t& work = clipAreas_ ? clipWindingWork_ : windingWork_;
   std::optional<CurveData> area = WithoutSelfOverlaps(curve, work);
-  if (area && shows) {
+  if (area && outlineShows) {
     // The outline still runs through the area, so each of them becomes a shape.
     std::vector<CurveData> both{std::move(*area), std::move(curve)};
     return AddParts(item, both, [&](Item part, CurveData& one) {

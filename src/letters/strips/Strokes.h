@@ -1,0 +1,19 @@
+// The strokes that a letter is drawn with.
+#pragma once
+
+#include "model/ShapesClass.h"
+
+namespace letters {
+
+enum class Strokes { kApart, kJoined, kCrossing };
+
+// Strokes that overlap get one outline round all of them, so that no side wall crosses another one.
+// Strokes of two colours stay, and so do outlines that only touch, or lie in each other. A line
+// without a fill along the edge of a filled letter is its outline, and goes. `kCrossing` tells that
+// outlines still cross: in one filled curve, whose overlaps are holes, or since they are too many.
+Strokes JoinStrokes(TZelkOneShape& letter);
+
+inline constexpr const char* kOutlinesCross =
+    "Some outlines cross each other, and so do their strips: weld the shapes first.";
+
+}  // namespace letters
