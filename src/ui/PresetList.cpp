@@ -52,7 +52,7 @@ PresetList::PresetList(TForm& form, PresetOptions options)
   const auto item = [=, this](const char* name, const std::string& caption, auto choose) {
     if (!caption.empty()) items->Item(name, caption, [=, this] { (this->*choose)(); });
   };
-  item(options_.names.save, options_.save, &PresetList::Save);
+  item(options_.names.save, options_.save, &PresetList::StorePresent);
   item(options_.names.add, options_.add, &PresetList::Add);
   item(options_.names.remove, options_.remove, &PresetList::Delete);
   item(options_.names.rename, options_.rename, &PresetList::Rename);
@@ -73,10 +73,15 @@ void PresetList::PassOver(const Controls& controls) {
 
 void PresetList::Save() { SaveAs(Name()); }
 
-// Unlike Save, it throws when the file can't be written.
-void PresetList::Store(const std::string& name) {
+void PresetList::StorePresent() { Store(Name(), Name()); }
+
+// Unlike Save, it throws when the file can't be written. The former name goes; of a preset that is
+// replaced, it may have had other capitals.
+void PresetList::Store(const std::string& name, const std::string& former) {
   IniFile file = IniFile::Read(ProductPath(options_.file));
-  file.Rename(name, name);  // a preset that is replaced may have had other capitals
+  if (!SameName(name, former)) file.Erase(name);
+  file.Rename(former, name);
+  for (const auto& [key, value] : HeldValues()) file.Set(name, key, value);
   file.Write();
   SaveAs(name);
 }
@@ -126,7 +131,7 @@ bool PresetList::MayLeave(Buttons buttons) {
     return !value.first.ends_with("Units") && !unasked_.contains(value);
   });
   const std::string name = stored_.first;
-  const auto save = [&] { Store(name); };
+  const auto save = [&] { Store(name, name); };
   return !changed || AgreesToLeave(name, save, "Save the changes to", buttons);
 }
 
@@ -181,7 +186,7 @@ void PresetList::Add() {
   const bool isStored = !ReadPresets(options_.file).Sections().empty();
   const Buttons buttons = isStored ? Buttons::kNoYesCancel : Buttons::kYesNoCancel;
   if (name == Name() || (!SameName(name, Name()) && !MayLeave(buttons))) return;
-  Store(name);
+  Store(name, name);
   Refill(name);
 }
 
@@ -189,11 +194,7 @@ void PresetList::Rename() {
   const std::string before = Name();
   const std::string name = AskPresetName(*this, before, options_.replaces).value_or(before);
   if (name == before) return;
-  IniFile file = IniFile::Read(ProductPath(options_.file));
-  if (!SameName(name, before)) file.Erase(name);
-  file.Rename(before, name);
-  file.Write();
-  SaveAs(name);
+  Store(name, before);
   Refill(name);
 }
 

@@ -83,7 +83,8 @@ class PresetList : public ItemList {
   void Add();
   void Delete();
   void Rename();
-  void Store(const std::string& name);
+  void StorePresent();
+  void Store(const std::string& name, const std::string& former);
   void SaveAs(const std::string& name);
   void Refill(const std::string& chosen);
   void KeepNumber();

@@ -5,6 +5,7 @@
 #include "ScratchFolder.h"
 #include "base/IniFile.h"
 #include "base/Message.h"
+#include "base/Paths.h"
 #include "desk/BesideWindows.h"
 #include "ui/Form.h"
 
@@ -227,6 +228,26 @@ TEST_F(Presets, TheOneThatWasChangedOpensNextTime) {
     form.DW->SetValue(5);
   });
   Use([](TDoorPanelsFm& form) { EXPECT_EQ(form.DW->Value(), 5); });
+}
+
+TEST_F(Presets, TellWhenTheyCanNotBeKeptUnlessTheWindowCloses) {
+  scratch.Write(kFile, "[a]\r\nDW=1\r\n");
+  std::filesystem::permissions(ProductPath(kFile), std::filesystem::perms::owner_read);
+  int told = 0;
+  CurrentQuestioner().message = [&](auto, auto, auto) { return ++told, answer; };
+  name = "b";
+  Use([&](TDoorPanelsFm& form) {
+    for (const char* item : {"PresetAdd", "PresetSave", "PresetEdit", "PresetDelete"}) {
+      form.DW->SetValue(form.DW->Value() + 1);
+      answer = Answer::kYes;
+      told = 0;
+      form.Menu(item);
+      EXPECT_GT(told, 0) << item;
+      EXPECT_EQ(form.preset_CB->Name(), "a") << item;
+    }
+    told = 0;
+  });
+  EXPECT_EQ(told, 0);
 }
 
 TEST_F(Presets, NamesAreNeverTranslated) {
