@@ -164,6 +164,39 @@ TEST(Form, OpensWhereItWasClosed) {
   EXPECT_EQ(open().size(), QSize(1366, 768)) << "never larger than the screen";
 }
 
+// Its size is that of the rows in sight, which the stored values choose.
+class TShortFm : public TForm {
+ public:
+  TShortFm() : TForm("Short", {.keepsPlace = true}) {
+    auto* more = Check("More", "More", true);
+    auto rows = Group("Rows");
+    for (int i = 0; i < 9; ++i) rows.Length(("L" + std::to_string(i)).c_str(), "Length", i);
+    ShowWhen({rows}, more);
+    Buttons(Close);
+  }
+};
+
+TEST(Form, ReopensNearTheEdgeOfTheScreen) {
+  const ScratchFolder scratch;
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\TZelkMainFm\\config.ini",
+                "[Position]\r\nFormSizeAndPosition=1\r\n");
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\TShortFm\\config.ini", "[Form]\r\nMore=0\r\n");
+  QPoint place;
+  for (int time = 0; time < 2; ++time) {
+    InWindowsThread([&] {
+      TShortFm form;
+      form.ShowBeside();
+      if (time == 0) {
+        const QPoint corner = form.screen()->availableGeometry().bottomRight();
+        form.move(corner - QPoint(10, 10) - form.rect().bottomRight());
+        place = form.geometry().topLeft();
+      }
+      EXPECT_EQ(form.geometry().topLeft(), place);
+      form.close();
+    });
+  }
+}
+
 class TGapsFm : public TForm {
  public:
   TGapsFm() : TForm("Gaps") {
