@@ -238,6 +238,40 @@ TEST(Neon, EditsTubesByClicks) {
   EXPECT_EQ(sign.Shapes(), before) << "The line under the click lies on another page.";
 }
 
+TEST(Neon, AClickThatMeetsNothingLeavesNoStep) {
+  Sign sign;
+  sign.Draw("zelk12", "M 0 0 L 1000 0");
+  sign.Perform("--tool 12 --set PageControl1=Tools --click 300,0 --press Button3 --undo 1");
+  const Lines steps = sign.Steps();
+  for (const std::string command : {"Button2", "Button3", "Button6"})
+    sign.Perform("--click 300,500 --press " + command);
+  EXPECT_EQ(sign.Steps(), steps);
+  sign.Perform("--redo 1");
+  EXPECT_EQ(sign.Shapes().size(), 5) << "The support has come back.";
+}
+
+TEST(Neon, WorksOnTubesThatAreSelectedWithTheirLetters) {
+  Sign sign;
+  const std::string square = "M 0 0 L 400 0 L 400 400 L 0 400 Z";
+  for (const char* name : {"letter", "zelk12", "zelk12-filled", "by hand"}) sign.Draw(name, square);
+  sign.Do([] {
+    for (const IVGShape& shape : ActiveDocument().SelectableShapes())
+      if (shape.Name() == "letter" || shape.Name() == "zelk12-filled")
+        shape.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
+  });
+  sign.Perform("--tool 12 --set PageControl1=Tools --select all --press Button4");
+  for (const char* name : {"zelk12", "zelk12-filled", "by hand"})
+    EXPECT_FALSE(sign.Named(name).at(0).paths[0].closed) << name;
+  EXPECT_TRUE(sign.Named("letter").at(0).paths[0].closed);
+  sign.Perform("--select letter --press Button4");
+  EXPECT_FALSE(sign.Named("letter").at(0).paths[0].closed) << "It was meant by itself.";
+
+  sign.Perform("--select letter,zelk12 --do Group --select all --press Button11 --press Button9");
+  EXPECT_TRUE(sign.Messages().at(0).starts_with("information: Tubes: 2\r"));
+  sign.Perform("--press Button11");
+  EXPECT_TRUE(sign.Messages().at(0).starts_with("information: Tubes: 0\r"));
+}
+
 TEST(Neon, ConnectsTubesWhoseEndsTouch) {
   Sign sign;
   sign.Draw("across", "M 20 30 L 220 30");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <set>
 
 #include "base/Numbers.h"
 #include "base/Translate.h"
@@ -17,17 +18,34 @@ namespace {
 constexpr std::string_view kSelectTube = "Select tube.";
 constexpr std::string_view kConvertedMarker = "zelkDONE";
 
+// Filled shapes that are selected together with tubes are the letters, which stay as they are.
 void ForSelectedCurves(const std::function<void(const IVGShape&)>& work) {
   if (!RequireSelection() || !RequireNoGroups() || !RequireCurves()) return;
   const DocumentJob job(UndoName(kNeonTool));
-  for (const IVGShape& curve : ActiveDocument().Selection()) work(curve);
+  const IVGShapeRange selection = ActiveDocument().Selection();
+  const bool withTubes = std::ranges::any_of(selection, IsTube);
+  for (const IVGShape& curve : selection) {
+    const bool isLetter = withTubes && !IsTube(curve) && curve.Fill().Type() != VGFillType::None;
+    if (!isLetter) work(curve);
+  }
+}
+
+// Those in groups are among them. One that is selected beside its group counts once.
+std::vector<IVGShape> TubesAmong(const IVGShapeRange& selection) {
+  std::vector<IVGShape> tubes;
+  std::set<ShapeId> seen;
+  for (const IVGShape& shape : selection.AllShapes()) {
+    if (IsTube(shape) && seen.insert(shape.Id()).second) tubes.push_back(shape);
+  }
+  return tubes;
 }
 
 std::optional<TPickShape> PickNeonTube() { return PickShape(PickScope::kOpenPage); }
 
-// A page with nothing to click on asks for no click, and Escape leaves no step.
+// The work tells whether it has changed anything. If not, it leaves no step, and neither does
+// Escape. A page with nothing to click on asks for no click.
 void AfterClicks(std::size_t count,
-                 const std::function<void(const std::vector<TPickShape>&)>& work) {
+                 const std::function<bool(const std::vector<TPickShape>&)>& work) {
   if (!GetHostState().HasDocument) return;
   if (ActiveDocument().ActivePage().SelectableShapes().Count() == 0) return;
   DocumentJob job(UndoName(kNeonTool), {.batch = false});
@@ -37,11 +55,11 @@ void AfterClicks(std::size_t count,
     if (!pick) return job.TakeBack();
     picks.push_back(*pick);
   }
-  work(picks);
+  if (!work(picks)) job.TakeBack();
 }
 
-void AfterClick(const std::function<void(const TPickShape&)>& work) {
-  AfterClicks(1, [&](const std::vector<TPickShape>& picks) { work(picks.front()); });
+void AfterClick(const std::function<bool(const TPickShape&)>& work) {
+  AfterClicks(1, [&](const std::vector<TPickShape>& picks) { return work(picks.front()); });
 }
 
 void DrawNeonSupport(TNodeSimple at, const TNeonParameters& neon) {
@@ -124,10 +142,9 @@ void ConvertNeonTubesToCurves() {
   if (!RequireSelection()) return;
   ShowError(TranslateText("You Cannot edit neon tubes after processing."));
   const DocumentJob job(UndoName(kNeonTool));
-  for (const IVGShape& shape : ActiveDocument().Selection()) {
-    if (!IsTube(shape)) continue;
-    shape.OutlineToShape();
-    shape.SetName(kConvertedMarker);
+  for (const IVGShape& tube : TubesAmong(ActiveDocument().Selection())) {
+    tube.OutlineToShape();
+    tube.SetName(kConvertedMarker);
   }
 }
 
@@ -137,10 +154,9 @@ void ShowNeonSelectionParameters() {
   double length = 0;
   {
     const DocumentJob job(UndoName(kNeonTool), {.takeBack = true});
-    for (const IVGShape& shape : ActiveDocument().SelectionOnAllPages()) {
-      if (!IsTube(shape)) continue;
-      tubes += shape.Curve().SubPaths().Count();
-      length += shape.Curve().Length();
+    for (const IVGShape& tube : TubesAmong(ActiveDocument().SelectionOnAllPages())) {
+      tubes += tube.Curve().SubPaths().Count();
+      length += tube.Curve().Length();
     }
   }
   ShowMessage(MessageKind::kInformation, TranslateText("Tubes:") + " " + std::to_string(tubes) +
@@ -152,26 +168,31 @@ void DivideNeonTubeAtPoint(const TNeonParameters& neon) {
   AfterClick([&](const TPickShape& pick) {
     if (pick.Picked() && !pick.PickedCurve()) Refuse(texts::kConvertToCurves);
     const auto place = PlaceOnCurve(pick);
-    if (!place) return;
+    if (!place) return false;
     const CurveRef whole = pick.S.Curve().Data();
     const int path = place->segment.SubPath().Index() - 1;
     CurveData divided = DivideNeonTube(*whole, path, place->distance, neon);
-    if (divided == *whole) return;
+    if (divided == *whole) return false;
     pick.S.SetCurve(IVGCurve::Create(std::move(divided)));
     IVGShapeRange({pick.S}).Select();
+    return true;
   });
 }
 
 void MakeNeonSupportAtPoint(const TNeonParameters& neon) {
   AfterClick([&](const TPickShape& pick) {
-    if (const auto place = PlaceOnCurve(pick)) DrawNeonSupport(place->point, neon);
+    const auto place = PlaceOnCurve(pick);
+    if (place) DrawNeonSupport(place->point, neon);
+    return place.has_value();
   });
 }
 
 void MakeNeonDarkSegment() {
   AfterClick([](const TPickShape& pick) {
     if (pick.Picked() && !IsTube(pick.S)) Refuse(kSelectTube);
-    if (const auto place = PlaceOnCurve(pick)) DrawDarkSegment(pick.S, place->segment);
+    const auto place = PlaceOnCurve(pick);
+    if (place) DrawDarkSegment(pick.S, place->segment);
+    return place.has_value();
   });
 }
 
@@ -183,6 +204,7 @@ void ConnectNeonTubes() {
     if (picks[1].S != picks[0].S) tubes.Add(picks[1].S);
     tubes.Select();
     JoinEndsNearestTo(picks[0].click, picks[1].click, tubes.Combine().Curve());
+    return true;
   });
 }
 
@@ -197,6 +219,7 @@ void SelectNeonTubesByColor() {
     }
     std::ranges::reverse(found);
     IVGShapeRange(found).Select();
+    return true;
   });
 }
 
