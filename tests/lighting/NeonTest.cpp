@@ -155,6 +155,7 @@ TEST(Neon, ReplacesOnlyTubesOfTheSameLetter) {
   const std::string hole = "M 50 50 L 950 50 L 950 150 L 50 150 Z ";
   const std::string underline = "M 0 -50 L 1000 -50 L 1000 -38 L 0 -38 Z ";
   const std::string slim = "M 0 300 L 1000 300 L 1000 350 L 0 350 Z";
+  const std::string counter = "M 800 20 L 980 20 L 980 180 L 800 180 Z ";  // in thin strokes
   const std::string middle = "--set nnTubeCount=1", contour = "--set NeonMethodCB=#2";
   const std::string ring = "--set nnTubeCount=2 --set nnClearence=2";
   const std::string fill = "--set NeonMethodCB=#3 --set nnTubeDistance=";
@@ -167,6 +168,7 @@ TEST(Neon, ReplacesOnlyTubesOfTheSameLetter) {
       {bar + hole, hole, {contour, "--select other"}, {2, 3}},
       {bar + underline, "", {middle, ring, middle}, {2, 3, 3}},
       {bar + underline, "", {ring, "--set nnClearence=8"}, {2, 2}},
+      {bar + counter, "", {ring + " --set nnClearence=8", middle}, {2, 1}},
       {bar, hole, {ring, "--select all"}, {1, 2}},
       {bar, slim, {"--select all --set nnTubeCount=2 --set nnClearence=30", middle}, {1, 3}},
   };

@@ -1,5 +1,6 @@
 #include "lighting/neon/Room.h"
 
+#include <algorithm>
 #include <map>
 
 #include "curves/IndexedPath.h"
@@ -61,6 +62,25 @@ double HiddenShare(const CurvePath& line, const std::vector<Tubes>& drawn) {
   return static_cast<double>(hidden) / kPlaces;
 }
 
+struct Line {
+  double length, hiddenShare;
+};
+
+// The lines of one outline stay or go together. One that lies under the new glass takes the others
+// along, unless it is a scrap, such as the short end of a centre line.
+bool HaveRoom(const std::vector<Line>& lines) {
+  constexpr double kScrapShare = 0.1, kShortTube = 100;  // mm
+  double length = 0, hidden = 0;
+  for (const Line& line : lines) {
+    length += line.length;
+    hidden += line.length * line.hiddenShare;
+  }
+  const double longestScrap = std::min(kScrapShare * length, kShortTube);
+  return hidden <= length / 2 && std::ranges::none_of(lines, [&](const Line& line) {
+           return line.hiddenShare > 0.5 && line.length > longestScrap;
+         });
+}
+
 }  // namespace
 
 bool MakeRoom(LetterLights& earlier, const IVGShapeRange& drawn) {
@@ -73,17 +93,19 @@ bool MakeRoom(LetterLights& earlier, const IVGShapeRange& drawn) {
   }
   const CurveRef lines = tube.Curve().Data();
   std::vector<std::size_t> outlineOf;
-  std::map<std::size_t, double> room;  // the length with room less that without
+  std::map<std::size_t, std::vector<Line>> linesIn;
   for (const CurvePath& line : lines->paths) {
     outlineOf.push_back(outlines.At(line.nodes.front().position));
-    room[outlineOf.back()] += LengthOf(line) * (1 - 2 * HiddenShare(line, glass));
+    linesIn[outlineOf.back()].push_back({LengthOf(line), HiddenShare(line, glass)});
   }
+  std::map<std::size_t, bool> haveRoom;
+  for (const auto& [outline, inIt] : linesIn) haveRoom[outline] = HaveRoom(inIt);
   CurveData rest;
   IVGShapeRange bars, hiddenBars;
   int bar = 0;
   for (std::size_t i = 0; i < lines->paths.size(); ++i) {
     const CurvePath& line = lines->paths[i];
-    const bool stays = room[outlineOf[i]] >= 0;
+    const bool stays = haveRoom[outlineOf[i]];
     if (stays) rest.paths.push_back(line);
     if (line.closed || earlier.bars.Count() == 0) continue;
     for (int end = 0; end < 2; ++end) (stays ? bars : hiddenBars).Add(earlier.bars.Shape(++bar));
