@@ -5,6 +5,7 @@
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "base/Watch.h"
+#include "bridge/Stacking.h"
 #include "effects/EffectJob.h"
 
 namespace effects {
@@ -40,7 +41,7 @@ class ShadowJob {
   const IVGShape& Front() const { return front_; }  // what casts the shadow
 
   // Makes the shadow of a new shape, which is used up, and deletes the contours.
-  void Finish(IVGShape cast) const {
+  IVGShape Finish(IVGShape cast) const {
     Show(0.6);
     if (edge_.band) cast = IVGShapeRange({front_, cast}).Weld(VGKeep::None);
     Show(0.8);
@@ -54,6 +55,13 @@ class ShadowJob {
     if (edge_.relief) clear_.Delete();
     cast.Outline().Remove();
     cast.Fill().SetColor(IVGColor::Rgb(0, 0, 0));
+    return cast;
+  }
+
+  // A flat shadow that lies in front does so directly, or it would hide what lies on the shapes.
+  void FinishFlat(const IVGShape& cast) const {
+    const IVGShape shadow = Finish(cast);
+    if (shadow.IsInFrontOf(source_)) PlaceInFront(shadow, source_);
   }
 
  private:
@@ -74,7 +82,7 @@ void CastShadow(const IVGShape& source, const WallShadow& wall, Progress progres
   const ShadowJob job(source, wall.edge, progress);
   const IVGShape cast = CopyAsOneCurve(job.Front());
   cast.Move(wall.right, wall.up);
-  job.Finish(cast);
+  job.FinishFlat(cast);
 }
 
 void CastShadow(const IVGShape& source, const FloorShadow& floor, Progress progress) {
@@ -84,7 +92,7 @@ void CastShadow(const IVGShape& source, const FloorShadow& floor, Progress progr
   cast.Scale(1, floor.depth / 100);
   cast.Skew(Degrees(-std::sin(angle)));
   cast.Scale(1, std::cos(angle));
-  job.Finish(cast);
+  job.FinishFlat(cast);
 }
 
 void CastShadow(const IVGShape& source, const Extrusion& extrusion, Progress progress) {

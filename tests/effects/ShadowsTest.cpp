@@ -54,6 +54,19 @@ TEST(Shadows, OfASquareInEveryMode) {
   }
 }
 
+TEST(Shadows, LieUnderWhatLiesOnTheShapes) {
+  for (const std::string effect : {"1", "2"}) {
+    for (const std::string boxes : {"", " --set ContourCB=0", " --set RelifCB=0"}) {
+      Scene scene;
+      for (const char* name : {"plate", "square", "badge"}) scene.DrawBox(name, 0, 0, 100, 100);
+      scene.Perform("--select square --tool 31:" + effect + boxes + " --press Apply --key Escape");
+      ASSERT_EQ(scene.Count(), 4);
+      EXPECT_EQ(scene.Names().front(), "badge");
+      EXPECT_EQ(scene.Names().back(), "plate");
+    }
+  }
+}
+
 TEST(Shadows, TheReliefIsNowhereNarrowerThanAsked) {
   for (const std::string effect : {"1", "2", "3"}) {
     for (const std::string band : {"0", "1"}) {
