@@ -1,6 +1,7 @@
 #include "effects/ProcessCorners.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/Message.h"
 #include "effects/EffectJob.h"
@@ -46,10 +47,22 @@ void ProcessCorners(const IVGShapeRange& curves, const CornerSettings& settings)
   if (settings.oneNode && !HasSelectedNode(curves))
     Refuse("Select a node before you open this window, or untick \"Select one node.\"");
   const EffectJob job;
+  std::optional<HostError> noRoom;
+  bool changed = false;
   for (const IVGShape& shape : curves) {
-    const std::vector<IVGNode> nodes = NodesToProcess(shape.Curve(), settings.oneNode);
-    if (!nodes.empty()) ProcessNodes(shape.Curve(), nodes, settings);
+    // In a copy nothing but the corners can be refused.
+    const IVGCurve curve = IVGCurve::Create(*shape.Curve().Data());
+    const std::vector<IVGNode> nodes = NodesToProcess(curve, settings.oneNode);
+    try {
+      if (!nodes.empty()) ProcessNodes(curve, nodes, settings);
+    } catch (const HostError& refusal) {
+      noRoom = refusal;
+    }
+    if (curve.View() == shape.Curve().View()) continue;
+    shape.SetCurve(curve);
+    changed = true;
   }
+  if (noRoom && !changed) throw *noRoom;
 }
 
 }  // namespace effects

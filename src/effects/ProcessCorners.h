@@ -19,6 +19,7 @@ struct CornerSettings {
 };
 
 bool HasSelectedNode(const IVGShapeRange& curves);
+// Curves without room for any corner are passed over. When none has room, it throws HostError.
 void ProcessCorners(const IVGShapeRange& curves, const CornerSettings& settings);
 
 }  // namespace effects

@@ -238,6 +238,20 @@ TEST(ProcessCorners, EveryApplyStartsFromTheUntouchedCurves) {
   scene.Key("Escape");
 }
 
+TEST(ProcessCorners, PassesOverCurvesWithoutRoom) {
+  Scene scene;
+  scene.DrawBox("tag", 0, 0, 8, 8);
+  scene.DrawBox("plate", 20, 0, 120, 100);
+  scene.Perform("--select all --tool 31:7 --press Apply --key Escape");
+  EXPECT_EQ(scene.Messages(), Lines());
+  EXPECT_NEAR(AreaOf(scene.Curve(1)), 10000 - 400 + 314.16, 1);
+  EXPECT_EQ(AreaOf(scene.Curve(2)), 64);
+  const Lines steps = scene.Steps();
+  scene.Perform("--select tag --tool 31:7 --press Apply --key Escape");
+  EXPECT_TRUE(scene.Messages().at(0).starts_with("error: The corners are too large"));
+  EXPECT_EQ(scene.Steps(), steps);
+}
+
 TEST(ProcessCorners, OneNodeIsTheFirstSelectedOneOfEachPath) {
   Scene scene;
   scene.Draw("a", "M 0 0 L 0 50 L 50 50 L 50 0 M 60 0 L 60 50 L 90 50");
