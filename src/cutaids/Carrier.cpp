@@ -1,6 +1,7 @@
 #include "cutaids/Carrier.h"
 
 #include "bridge/DocumentJob.h"
+#include "bridge/Stacking.h"
 #include "bridge/WriteShapes.h"
 #include "cutaids/MergeBoxes.h"
 
@@ -52,6 +53,12 @@ IVGShape DrawCarrier(const TRectDbl& box, const IVGShape& shape, const CarrierSe
   return carrier;
 }
 
+// The group lies where the shape lay, so that what lies on it stays in sight.
+IVGShape GroupWithCarrier(const IVGShape& shape, const IVGShape& carrier) {
+  PlaceInFront(carrier, shape);
+  return IVGShapeRange({shape, carrier}).Group();
+}
+
 }  // namespace
 
 std::vector<std::optional<TRectDbl>> CarrierBoxes(const std::vector<TRectDbl>& shapes,
@@ -75,7 +82,7 @@ void CreateCarriers(const CarrierSettings& settings) {
   IVGShapeRange result;
   for (const std::optional<TRectDbl>& box : CarrierBoxes(shapeBoxes, settings)) {
     const IVGShape shape = selection.Shape(result.Count() + 1);
-    result.Add(box ? IVGShapeRange({shape, DrawCarrier(*box, shape, settings)}).Group() : shape);
+    result.Add(box ? GroupWithCarrier(shape, DrawCarrier(*box, shape, settings)) : shape);
   }
   result.Select();
 }

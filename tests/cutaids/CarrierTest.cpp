@@ -57,6 +57,20 @@ TEST(Carrier, EachMethodIsGroupedWithItsShape) {
   }
 }
 
+TEST(Carrier, LeavesItsShapeBehindWhatLiesOnIt) {
+  ToolRun run;
+  run.Do([] {
+    ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 20, 20).AddToSelection();
+    ActiveDocument().ActiveLayer().CreateRectangle(5, 5, 15, 15).SetName("letter");
+  });
+  PerformSteps(run, "--tool 38 --press OK");
+  run.Do([] {
+    const IVGShapeRange shapes = ActiveDocument().SelectableShapes();
+    EXPECT_EQ(shapes.Shape(1).Name(), "letter");
+    EXPECT_EQ(shapes.Shape(2).Members().Count(), 2);
+  });
+}
+
 TEST(Carrier, ATypedStrokeCounts) {
   ToolRun run;
   run.Do([] { ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 10, 10).AddToSelection(); });
