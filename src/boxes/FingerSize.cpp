@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <tuple>
 #include <utility>
 
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
+#include "bridge/Stacking.h"
 #include "bridge/WriteShapes.h"
 #include "model/Corner.h"
 
@@ -168,7 +170,8 @@ void LengthenFinger(TZelkOnePath& path, int rising, int falling, double growth) 
   path.MovePoint(falling, moved.Segment.back().ApproxNode().back());
 }
 
-// A group has been read as one shape, whose paths keep their own colours.
+// A group has been read as one shape, whose paths keep their own colours, those in front first. The
+// curves are stacked as their backmost paths were, and come from the back.
 std::vector<TZelkOneShape> CurvesByColor(const TZelkOneShape& shape) {
   const auto look = [](const TShapeColor& color) {
     return std::tuple(color.Fill, color.Outline, color.Width);
@@ -182,8 +185,28 @@ std::vector<TZelkOneShape> CurvesByColor(const TZelkOneShape& shape) {
       curve->Color = path.Color;
     }
     curve->AddPath(path);
+    std::rotate(curves.begin(), curve, std::next(curve));
   }
   return curves;
+}
+
+IVGShape OriginalOf(const TZelkOneShape& shape) { return IVGShape(shape.OriginalPointer); }
+
+std::vector<const TZelkOneShape*> BackToFront(const TZelkShapes& shapes) {
+  std::vector<const TZelkOneShape*> stack;
+  for (const TZelkOneShape& shape : shapes.Shape) stack.push_back(&shape);
+  std::ranges::sort(stack, [](const TZelkOneShape* a, const TZelkOneShape* b) {
+    return a != b && OriginalOf(*b).IsInFrontOf(OriginalOf(*a));
+  });
+  return stack;
+}
+
+// A shape that is alone in its group was read without it, and the group goes with the shape.
+IVGShape WithLoneGroups(IVGShape shape) {
+  for (IVGShape group = shape.ParentGroup(); group && group.Members().Count() == 1;
+       group = shape.ParentGroup())
+    shape = group;
+  return shape;
 }
 
 }  // namespace
@@ -256,13 +279,16 @@ ChangedOutlines ChangeFingerSize(TZelkShapes& shapes, double oldSize, double new
 
 void WriteChangedShapes(const TZelkShapes& shapes, bool leaveOriginal) {
   const DocumentJob job;
+  const std::vector<const TZelkOneShape*> stack = BackToFront(shapes);
   TZelkShapes curves;
-  for (const TZelkOneShape& shape : shapes.Shape) {
-    for (TZelkOneShape& curve : CurvesByColor(shape)) curves.Shape.push_back(std::move(curve));
+  for (const TZelkOneShape* shape : stack) {
+    for (TZelkOneShape& curve : CurvesByColor(*shape)) curves.Shape.push_back(std::move(curve));
   }
-  if (!CreateShapeInDocument(curves, false)) Refuse(texts::kCannotProcess);
+  const std::optional<IVGShape> written = CreateShapeInDocument(curves, false);
+  if (!written) Refuse(texts::kCannotProcess);
+  PlaceInFront(*written, WithLoneGroups(OriginalOf(*stack.back())));
   if (leaveOriginal) return;
-  for (const TZelkOneShape& shape : shapes.Shape) IVGShape(shape.OriginalPointer).Delete();
+  for (const TZelkOneShape* shape : stack) OriginalOf(*shape).Delete();
 }
 
 }  // namespace boxes

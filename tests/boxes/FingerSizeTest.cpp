@@ -146,6 +146,29 @@ TEST(FingerSize, GroovesKeepTheirColour) {
   });
 }
 
+TEST(FingerSize, ALogoStaysInFrontOfItsPanel) {
+  constexpr int kBrown = 0x336699, kWhite = 0xffffff;
+  for (const std::string select : {"panel,logo", "logo,panel", "panel,logo,panel2 --do Group"}) {
+    ToolRun run;
+    run.Do([] {
+      const IVGLayer layer = ActiveDocument().ActiveLayer();
+      for (const char* name : {"panel", "logo", "panel2", "sticker"}) {
+        const IVGShape part = layer.CreateRectangle(0, 0, 20, 3);
+        part.SetName(name);
+        part.Fill().SetColor(IVGColor::FromPacked(name[0] == 'p' ? kBrown : kWhite));
+      }
+    });
+    PerformSteps(run, "--select " + select + " --tool 60 --set NewFingerSize=4 --press OK");
+    run.Do([&] {
+      const IVGShapeRange parts = ActiveDocument().Selection().Shape(1).Members();
+      ASSERT_EQ(parts.Count(), 2) << select;
+      EXPECT_EQ(parts.Shape(1).Fill().Color().Packed(), kWhite) << select;
+      EXPECT_EQ(parts.Shape(2).Fill().Color().Packed(), kBrown) << select;
+      EXPECT_EQ(ActiveDocument().SelectableShapes().Shape(1).Name(), "sticker") << select;
+    });
+  }
+}
+
 }  // namespace
 
 }  // namespace boxes
