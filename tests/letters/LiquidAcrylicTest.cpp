@@ -70,6 +70,22 @@ TEST(LiquidAcrylic, HolesThatTouchAllStayWhereAFileHasRoundedThePiece) {
   EXPECT_EQ(count(99.9998), count(100));
 }
 
+TEST(LiquidAcrylic, TheDotOfALetterGetsAHoleWhereAStrokeWouldGetSome) {
+  const auto count = [](double width, HolesMethod method) {
+    TZelkShapes pieces;
+    pieces.Shape.emplace_back().Curve.AddPathCircle({}, width / 2);
+    Progress unseen;
+    return AcrylicHolesIn(pieces, {.distance = 10, .size = 4, .helpContour = 5, .method = method},
+                          unseen)
+        ->ShapeCount();
+  };
+  for (const HolesMethod method : {HolesMethod::kCenterLine, HolesMethod::kAdvancedContour}) {
+    EXPECT_EQ(count(20, method), 1);
+    EXPECT_EQ(count(3, method), 0);
+  }
+  EXPECT_EQ(count(9, HolesMethod::kCenterLine), 0) << "The help contour leaves nothing.";
+}
+
 TEST(LiquidAcrylic, TheBarMovesAndStopWorksWithinOnePiece) {
   TZelkShapes pieces;
   pieces.Shape.emplace_back().Curve.AddPathRectangle({0, 0}, {400, 300});

@@ -8,6 +8,7 @@
 #include "base/Texts.h"
 #include "centerline/CenterLine.h"
 #include "curves/Contours.h"
+#include "curves/CurveMeasure.h"
 #include "curves/ModelData.h"
 #include "model/Containment.h"
 #include "model/Thinning.h"
@@ -36,7 +37,7 @@ class HoleFinder {
   HoleFinder(const TZelkOneCurve& piece, const AcrylicHoleRows& rows)
       : piece_(piece), rows_(rows) {}
 
-  // A piece that gets no rings has all its holes after this.
+  // A piece that gets no rings has all its rows after this.
   void Start() {
     if (rows_.size == 0) return;
     if (rows_.method == HolesMethod::kAdvancedContour) {
@@ -46,7 +47,8 @@ class HoleFinder {
       AddAlong(centerline::CenterLineOfCurve(piece_));
     } else {
       const CurveData region = Inset(DataOf(piece_), rows_.helpContour);
-      if (!region.paths.empty()) AddAlong(centerline::CenterLineOfCurve(ModelOf(region)));
+      tooNarrow_ = region.paths.empty();
+      if (!tooNarrow_) AddAlong(centerline::CenterLineOfCurve(ModelOf(region)));
     }
   }
 
@@ -60,8 +62,9 @@ class HoleFinder {
     AddAlong(HasRing() ? line : centerline::CenterLineOfCurve(line));
   }
 
-  // Without a distance the holes of a row touch, and rounding may bring them nearer.
-  void RemoveOverlaps() {
+  void Finish() {
+    if (centres_.empty() && rows_.size > 0 && !tooNarrow_) AddInMiddleOfDot();
+    // Without a distance the holes of a row touch, and rounding may bring them nearer.
     const auto discOf = [&](TNodeSimple centre) { return Disc{centre, rows_.size / 2}; };
     KeepApart(centres_, discOf, -kSameNode);
   }
@@ -78,16 +81,30 @@ class HoleFinder {
       const double steps = std::max<double>(TimesIn(length, Pitch()), 1);
       if (steps > kMostInRow) Refuse(texts::kBadParameters);
       for (int i = 0; length > 0 && i <= steps; ++i) {
-        const TNodeSimple centre = line.GetPointPositionAt_New(i * length / steps);
-        if (piece_.DistanceToPoint(centre) > rows_.size / 2 && piece_.IsPointInsideCurve(centre))
-          centres_.push_back(centre);
+        AddWhereItFits(line.GetPointPositionAt_New(i * length / steps));
       }
     }
   }
 
+  void AddWhereItFits(TNodeSimple centre) {
+    if (piece_.DistanceToPoint(centre) > rows_.size / 2 && piece_.IsPointInsideCurve(centre))
+      centres_.push_back(centre);
+  }
+
+  // The dot of a letter has no centre line. It is about as long as wide, and so, unlike a stroke,
+  // has an inside so far from its edge.
+  void AddInMiddleOfDot() {
+    constexpr double kFromEdge = 0.28;  // of its length
+    const TRectDbl box = piece_.BoundBox();
+    const double length = std::max(box.Width(), box.Height());
+    const CurveData middle = Inset(DataOf(piece_), kFromEdge * length);
+    if (!middle.paths.empty()) AddWhereItFits(BoxOf(middle).Centre());
+  }
+
   const TZelkOneCurve& piece_;
   AcrylicHoleRows rows_;
-  CurveData ring_;  // the next one to get holes
+  bool tooNarrow_ = false;  // for the help contour
+  CurveData ring_;          // the next one to get holes
   TNodeSimpleArr centres_;
 };
 
@@ -105,7 +122,7 @@ std::optional<TNodeSimpleArr> HoleCentres(const TZelkShapes& pieces, const Acryl
        ++ring) {
     if (!inAll(&HoleFinder::AddRing, ring)) return std::nullopt;
   }
-  if (!inAll(&HoleFinder::RemoveOverlaps, kRounds - 1)) return std::nullopt;
+  if (!inAll(&HoleFinder::Finish, kRounds - 1)) return std::nullopt;
   TNodeSimpleArr centres;
   for (const HoleFinder& finder : finders)
     centres.insert(centres.end(), finder.Centres().begin(), finder.Centres().end());
