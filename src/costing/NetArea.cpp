@@ -4,6 +4,7 @@
 
 #include "base/HostError.h"
 #include "base/Parallel.h"
+#include "costing/Cassettes.h"
 #include "curves/FlatPaths.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
@@ -74,17 +75,19 @@ double AreaOf(const TZelkOnePath& path) try {
   return std::abs(path.Area());
 }
 
-ClosedPaths Measure(const TZelkOneCurve& curve) {
+// All closed paths are cut or milled, but only the sheet has an area.
+ClosedPaths Measure(const TZelkOneCurve& curve, const TZelkOneCurve& sheet) {
   ClosedPaths sum;
-  const std::optional<FilledArea> filled = AreaWhereCrossing(curve);
+  const std::optional<FilledArea> filled = AreaWhereCrossing(sheet);
   if (filled) {
     sum.outer = filled->outer;
     sum.inner = filled->inner;
   }
+  for (const TZelkOnePath& path : sheet.Path) {
+    if (path.Type_ != 0 && !filled) (path.Type_ > 0 ? sum.outer : sum.inner) += AreaOf(path);
+  }
   for (const TZelkOnePath& path : curve.Path) {
-    if (path.Type_ == 0) continue;
-    if (!filled) (path.Type_ > 0 ? sum.outer : sum.inner) += AreaOf(path);
-    sum.length += path.Length();
+    if (path.Type_ != 0) sum.length += path.Length();
   }
   return sum;
 }
@@ -93,8 +96,13 @@ ClosedPaths Measure(const TZelkOneCurve& curve) {
 
 ClosedPaths MeasureClosedPaths(TZelkShapes& shapes) {
   shapes.ApproximateShapes();
+  const std::map<int, TZelkOneCurve> sheets = SheetsOfCassettes(shapes);
   std::vector<ClosedPaths> measured(shapes.Shape.size());
-  ForAll(shapes.ShapeCount(), [&](int i) { measured[i] = Measure(shapes.Shape[i].Curve); });
+  ForAll(shapes.ShapeCount(), [&](int i) {
+    const TZelkOneCurve& curve = shapes.Shape[i].Curve;
+    const auto sheet = sheets.find(i);
+    measured[i] = Measure(curve, sheet == sheets.end() ? curve : sheet->second);
+  });
   ClosedPaths sum;
   for (const auto& [outer, inner, length] : measured) {
     sum.outer += outer;

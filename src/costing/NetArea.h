@@ -1,4 +1,5 @@
-// The area of shapes: outer contours less their holes. Open paths have none.
+// The area of shapes: outer contours less their holes. Open paths have none, and neither have the
+// fold lines of cassettes.
 #pragma once
 
 #include "model/ShapesClass.h"

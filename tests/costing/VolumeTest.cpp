@@ -33,6 +33,24 @@ TEST(Volume, WeighsAndPricesTheNetArea) {
   EXPECT_EQ(job.Get("PriceEdit"), "0");
 }
 
+TEST(Volume, ACassetteWeighsItsSheetOnly) {
+  const std::string size = " --set PW=800 --set PH=500 --press OK",
+                    measure = " --select all --tool 55";
+  const std::pair<std::string, double> cases[] = {
+      {"--set Method=Classic --set WMethod=#2", 650000 - 422},  // with two slots
+      {"--set 'Method=Facade with mounts'", 609300},
+      {"--press Button1 --set 'Method=Facade with mounts'", 609300}};
+  for (const auto& [cassette, area] : cases) {
+    ToolRun run;
+    PerformSteps(run, "--tool 24 " + cassette + size);
+    for (const std::string then : {"", "--do Ungroup", "--do Combine"}) {
+      PerformSteps(run, then + measure);
+      EXPECT_NEAR(std::stod(run.Get("AreaEdit")), area, 1) << cassette << then;
+      run.Press("Close");
+    }
+  }
+}
+
 TEST(Volume, NamesAMaterialOnlyBesideItsOwnDensity) {
   Job job;
   Job::Write(kDensities, "[MaterialDensity]\nFoam=500,504\nResin=1000\n");

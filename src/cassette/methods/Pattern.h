@@ -11,14 +11,9 @@
 
 #include "cassette/methods/Parameters.h"
 #include "model/ShapesClass.h"
+#include "model/SheetLines.h"
 
 namespace cassette {
-
-// The router tells its tools apart by colour.
-inline constexpr int kCutColor = 0x000000;
-inline constexpr int kFoldColor = 0x0000FF;   // red
-inline constexpr int kThirdColor = 0x00FF00;  // green: a third tool, and the legend
-inline constexpr double kLineWidth = 0.003;   // mm
 
 // Which sides a flip exchanges.
 inline constexpr int kLeftAndRight = 1;
