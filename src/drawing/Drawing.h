@@ -30,6 +30,8 @@ struct EllipseSource {
   // A pie runs counter-clockwise from `start` by `sweep`, in degrees. A whole ellipse has no sweep.
   double start = 0, sweep = 0;
 };
+// Each line begins at x = 0, lies about it, or ends there, which stays so when the letters change.
+enum class TextAlign : std::uint8_t { kLeft, kMiddle, kRight };
 struct TextSource {
   std::string text;  // lines end with CR
   std::string font;
@@ -37,6 +39,7 @@ struct TextSource {
   bool bold = false;
   bool italic = false;
   double frameWidth = 0, frameHeight = 0;  // in mm; only a paragraph text has a frame
+  TextAlign align = TextAlign::kLeft;      // a paragraph text has no other
 };
 struct PictureSource {
   std::string bytes;                // the picture file as it was read

@@ -195,6 +195,10 @@ struct SizedFont {
   double MillimetresPerUnit(const TextSource& text) const {
     return text.points * kPoint / unitsPerSize;
   }
+  double WidthOf(const QString& line) const {
+    return fixedFont ? 0.6 * static_cast<double>(line.toStdU32String().size())
+                     : QFontMetricsF(font).horizontalAdvance(line);
+  }
 
   QFont font;
   double unitsPerSize = 1;
@@ -257,7 +261,8 @@ CurveData TextOutline(const TextSource& text) {
     } else {
       glyphs.addText(0, 0, font.font, line);
     }
-    glyphs.translate(0, baseLine);
+    const double before = ShareBefore(text.align);
+    glyphs.translate(before > 0 ? -before * font.WidthOf(line) : 0, baseLine);
     AppendGlyphs(curve, glyphs);
     baseLine += kLinePitch * font.unitsPerSize;
   }
@@ -303,11 +308,10 @@ bool IsShownInWeight(const TextSource& text, int weight) {
 
 double WidthOfText(const TextSource& text) {
   const SizedFont font(text);
-  const QString line = QString::fromStdString(text.text);
-  const double width = fixedFont ? 0.6 * static_cast<double>(line.toStdU32String().size())
-                                 : QFontMetricsF(font.font).horizontalAdvance(line);
-  return width * font.MillimetresPerUnit(text);
+  return font.WidthOf(QString::fromStdString(text.text)) * font.MillimetresPerUnit(text);
 }
+
+double ShareBefore(TextAlign align) { return static_cast<int>(align) / 2.0; }
 
 namespace {
 

@@ -62,6 +62,7 @@ class DrawingWriter {
       Add(text->points);
       text_ += text->bold ? " bold" : "";
       text_ += text->italic ? " italic" : "";
+      text_ += " align" + std::to_string(static_cast<int>(text->align));
       Add(TNodeSimple{text->frameWidth, text->frameHeight});
     } else if (const auto* picture = std::get_if<PictureSource>(&source)) {
       Add(static_cast<double>(std::hash<std::string>()(picture->bytes)));

@@ -230,11 +230,14 @@ class DrawingPainter : public SilentPainter {
     text_ = {};
     textColor_ = {};
     paragraphs_ = 0;
+    alignsDiffer_ = false;
   }
   void openParagraph(const RVNGPropertyList& properties) override {
     if (paragraphs_++ > 0) text_.text += '\r';
     const std::string align = TextOf(properties, "fo:text-align");
-    align_ = align == "center" ? 0.5 : align == "end" || align == "right" ? 1 : 0;
+    align_ = align == "center"                    ? TextAlign::kMiddle
+             : align == "end" || align == "right" ? TextAlign::kRight
+                                                  : TextAlign::kLeft;
   }
   void closeParagraph() override {}
   void openSpan(const RVNGPropertyList& properties) override {
@@ -250,7 +253,12 @@ class DrawingPainter : public SilentPainter {
     text_.italic = TextOf(properties, "fo:font-style") == "italic";
     textColor_ = ColorOf(properties, "fo:color");
   }
-  void insertText(const RVNGString& text) override { text_.text += text.cstr(); }
+  void insertText(const RVNGString& text) override {
+    const bool isFirst = text_.text.find_first_not_of(" \r") == text_.text.npos;
+    if (isFirst) text_.align = align_;
+    alignsDiffer_ = alignsDiffer_ || align_ != text_.align;
+    text_.text += text.cstr();
+  }
   void insertSpace() override { text_.text += ' '; }
   void insertTab() override { text_.text += ' '; }
   void insertLineBreak() override { text_.text += '\r'; }
@@ -292,15 +300,15 @@ class DrawingPainter : public SilentPainter {
     const double spare = 0.3 * text_.points * kPoint;
     const bool fits = IsNear(box.Y + spare, ink.Height() + spare, hasItsFont ? 1.05 : 1.2) &&
                       IsNear(width + spare, ink.Width() + spare, hasItsFont ? 1.05 : 1.6);
-    const bool isAligned = align_ == 0 || LinesOf(text_.text).size() == 1;
-    if (!fits || !isAligned) leftOut_.Add("the place, turn and width of texts");
+    if (!fits || alignsDiffer_) leftOut_.Add("the place, turn and width of texts");
 
-    const double left = align_ * (box.X - ink.Width()) - ink.Left;
+    const double share = ShareBefore(text_.align);
+    const double left = share * (box.X - ink.Width()) - ink.Left;
     if (!fits && cdr_ && cdr_->HasParagraphs()) {
       constexpr double kAscent = 0.9;  // from the frame to the first base line, in font sizes
       return {left, kAscent * text_.points * kPoint};
     }
-    const TNodeSimple middle{align_ * width + width / 2, box.Y / 2};
+    const TNodeSimple middle{share * width + width / 2, box.Y / 2};
     return {fits ? left : middle.X - ink.Centre().X, middle.Y + ink.Centre().Y};
   }
 
@@ -400,7 +408,8 @@ class DrawingPainter : public SilentPainter {
   IVGColor textColor_;
   int texts_ = 0;  // that the library has reported
   int paragraphs_ = 0;
-  double align_ = 0;  // 0 left, 1 right
+  TextAlign align_ = TextAlign::kLeft;  // of the present paragraph
+  bool alignsDiffer_ = false;           // within the text
 };
 
 template <class Document>

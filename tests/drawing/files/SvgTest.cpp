@@ -7,6 +7,7 @@
 #include "drawing/DrawingText.h"
 #include "drawing/Outlines.h"
 #include "drawing/binding/HostTest.h"
+#include "drawing/binding/NewShapes.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/svg/PageRow.h"
 #include "drawing/files/svg/SvgPaint.h"
@@ -80,6 +81,14 @@ void MakeRichDrawing() {
       layer.CreateText(12.3, 45.6, "Two  lines\r\r &\tmore ", "DejaVu Sans, serif", 17.3);
   text.Fill().SetColor(IVGColor::Rgb(255, 0, 0));
   layer.CreateText(0, 0, "");
+  for (const TextAlign align : {TextAlign::kMiddle, TextAlign::kRight}) {
+    const IVGShape aligned = text.Duplicate(0.1, 0.7);
+    TextSource source = std::get<TextSource>(*drawing.State(aligned.Id()).source);
+    source.align = align;
+    const Operation operation("Align");
+    SetTextSource(drawing.Change(aligned.Id()), std::move(source));
+    aligned.Rotate(33);
+  }
 
   const IVGLayer second = page.EnsureLayer("Second layer");
   const auto picture =
@@ -712,6 +721,31 @@ TEST(SvgTest, SetsTexts) {
              "<tspan x='0' dy='12'>B</tspan></text><text> <tspan> </tspan></text>"),
        "text 't' #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z M 0 75 L 6 75 L 6 68 L 0 68 Z\n"},
   });
+}
+
+TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
+  const struct {
+    std::string text;
+    double left;
+  } cases[] = {
+      {"<text x='50' y='50'>AB</text>", 50},
+      {"<g text-anchor='middle'><text x='50' y='50'>AB </text></g>", 38},
+      {"<text><tspan x='50' y='50' text-anchor='end'><tspan fill='red'>AB</tspan></tspan></text>",
+       26},
+      {"<text text-anchor='middle'><tspan x='50' y='50'>ABC</tspan>"
+       "<tspan x='50' dy='12'>A</tspan></text>",
+       38},
+  };
+  HostTest::FixedFont(true);
+  for (const auto& [text, left] : cases) {
+    ReplaceDrawing(ReadSvg(Sheet("<g font-size='10'>" + text + "</g>")).drawing);
+    for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes()) {
+      if (shape.Type() != VGShapeType::Text) continue;
+      shape.SetText("ABCD");
+      EXPECT_NEAR(shape.Box().Left, left, 1e-9) << text;
+    }
+  }
+  HostTest::FixedFont(false);
 }
 
 TEST(SvgTest, SetsSingleLetters) {

@@ -69,7 +69,7 @@ std::string WithoutBlanks(std::string text) {
 // The element shows the wrapped lines; "data-text" holds the text as it was typed.
 void ApplyFrame(ObjectState& shape, const XmlNode& element) {
   const auto* shown = std::get_if<TextSource>(shape.source.get());
-  if (!shown) return;
+  if (!shown || shown->align != TextAlign::kLeft) return;
   TextSource paragraph = *shown;
   paragraph.text = element.Get("data-text");
   ReadNote(element.Get("data-frame"), {&paragraph.frameWidth, &paragraph.frameHeight});

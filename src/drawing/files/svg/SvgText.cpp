@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "base/Units.h"
@@ -231,7 +232,7 @@ class TextReader {
       const bool isBlank = *character <= ' ';
       if (isBlank && afterBlank_ && !keepsBlanks) continue;
       std::string letter;
-      const bool keeps = !isBlank || (*character == '\t' && context_.keepsTabs);
+      const bool keeps = !isBlank || (*character == '\t' && context_.own);
       AppendUtf8(letter, keeps ? *character : ' ');
       if (IsAccent(*character) && !before.empty()) {
         pieces_.back().text += letter;
@@ -308,14 +309,28 @@ class TextReader {
     if (last.text.empty()) pieces_.pop_back();
   }
 
+  // Only a piece that is the whole chunk can keep its anchor when its letters change.
+  void AlignLonePiece(TextAlign align) {
+    const auto isSeen = [](const SvgTextPiece& piece) { return !Trim(piece.text).empty(); };
+    const std::span chunk = std::span(pieces_).subspan(chunk_);
+    const auto seen = std::ranges::find_if(chunk, isSeen);
+    SvgTextPiece& piece = seen == chunk.end() ? chunk.front() : *seen;
+    if (std::ranges::count_if(chunk, isSeen) > 1 || piece.turn != 0) return;
+    piece.align = align;
+    piece.start.X += ShareBefore(align) * WidthOf(piece.text, piece.style) * piece.stretch;
+  }
+
   void EndChunk() {
     DropLastBlank();
     EndPiece();
     if (chunk_ < pieces_.size()) {
       const std::string_view anchor = pieces_[chunk_].style[SvgProperty::kTextAnchor];
-      const double share = anchor == "middle" ? 0.5 : anchor == "end" ? 1 : 0;
-      const double shift = share * (cursor_.X - chunkStart_);
+      const TextAlign align = anchor == "middle" ? TextAlign::kMiddle
+                              : anchor == "end"  ? TextAlign::kRight
+                                                 : TextAlign::kLeft;
+      const double shift = ShareBefore(align) * (cursor_.X - chunkStart_);
       for (std::size_t i = chunk_; i < pieces_.size(); ++i) pieces_[i].start.X -= shift;
+      if (align != TextAlign::kLeft && !apart_) AlignLonePiece(align);
     }
     chunk_ = pieces_.size();
     chunkStart_ = cursor_.X;
@@ -342,7 +357,7 @@ bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece)
   return near(piece.start.X, first.start.X) &&
          near(piece.start.Y, first.start.Y + lines * kLinePitch * size) &&
          piece.style == first.style && first.turn == 0 && piece.turn == 0 &&
-         piece.stretch == first.stretch;
+         piece.stretch == first.stretch && piece.align == first.align;
 }
 
 }  // namespace
@@ -361,7 +376,8 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
   std::vector<SvgTextPiece> joined;
   int lines = 0;
   for (SvgTextPiece& piece : reader.Take()) {
-    if (!joined.empty() && IsNextLine(joined.back(), lines, piece)) {
+    const bool mayJoin = !joined.empty() && (context.own || piece.align == TextAlign::kLeft);
+    if (mayJoin && IsNextLine(joined.back(), lines, piece)) {
       joined.back().text += '\r' + piece.text;
       ++lines;
     } else {
@@ -378,7 +394,9 @@ TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
   std::erase_if(font, [](char c) { return c == '\'' || c == '"'; });
   const std::string_view weight = piece.style[SvgProperty::kFontWeight];
   const std::string_view slant = piece.style[SvgProperty::kFontStyle];
-  return {piece.text, std::move(font), piece.style.fontSize * millimetres / kPoint,
-          weight.starts_with("bold") || (weight.size() == 3 && weight >= "600"),
-          slant == "italic" || slant == "oblique"};
+  TextSource source{piece.text, std::move(font), piece.style.fontSize * millimetres / kPoint,
+                    weight.starts_with("bold") || (weight.size() == 3 && weight >= "600"),
+                    slant == "italic" || slant == "oblique"};
+  source.align = piece.align;
+  return source;
 }

@@ -18,6 +18,7 @@ struct SvgTextPiece {
   SvgStyle style;
   double turn = 0;     // about its start, in radians, from the x axis towards the y axis
   double stretch = 1;  // along its base line
+  TextAlign align = TextAlign::kLeft;  // about its start
 };
 
 // What a text needs of the file around it.
@@ -26,11 +27,12 @@ struct SvgTextContext {
   const SvgNames& names;
   LeftOut& leftOut;
   std::function<void(const XmlNode&)> borrow;  // is told of each path that the text runs along
-  bool keepsTabs = false;                      // SVG shows them as blanks
+  bool own = false;  // this program wrote it, so tabs and aligned lines stay as they were
 };
 
-// Lines at the usual distance below each other are joined into one piece, parted by CR. A letter
-// that is placed by itself is a piece of its own.
+// Lines at the usual distance below each other are joined into one piece, parted by CR. Centred and
+// right-aligned ones of other programs stay apart, since each may hold the place of a name. A
+// letter that is placed by itself is a piece of its own.
 std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
                                       const SvgTextContext& context);
 

@@ -434,6 +434,8 @@ class SvgWriter {
     }
     if (text.bold) Attribute("font-weight", "bold");
     if (text.italic) Attribute("font-style", "italic");
+    if (text.align != TextAlign::kLeft)
+      Attribute("text-anchor", text.align == TextAlign::kMiddle ? "middle" : "end");
     Style(state);
     out_ += '>';
     double baseLine = 0;
