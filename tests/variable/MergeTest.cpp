@@ -284,12 +284,14 @@ TEST(Variables, NumbersTheFollowingPagesAndReplacesWholeTexts) {
     document.Pages()(2).Activate();
     document.ActiveLayer().CreateText(0, 0, "12a").SetName("word");
     document.ActiveLayer().CreateText(0, 20, " 007").SetName("number");
+    IVGShapeRange({document.ActiveLayer().CreateText(50, 20, "7")}).Group().SetName("stub");
   });
   PerformSteps(run,
-               "--tool 50 --select word --press ButtonPageNumbering --select number,word "
+               "--tool 50 --select word --press ButtonPageNumbering --select stub,number,word "
                "--press ButtonFindAndReplace --press ButtonPageNumbering");
   EXPECT_EQ(run.Messages(),
-            (Texts{"warning: There is no number in selection", "warning: Select text shape"}));
+            (Texts{"warning: There is no number in selection", "warning: Select text shape",
+                   "question: Count up every text with this number? 7"}));
   run.Do([] {
     ActiveDocument().ActiveLayer().CreateText(0, 40, "12ab").SetName("longer");
     ActiveDocument().ActiveLayer().CreateText(0, 60, "12a").SetName("sample");
@@ -299,8 +301,10 @@ TEST(Variables, NumbersTheFollowingPagesAndReplacesWholeTexts) {
     EXPECT_TRUE(GroupsOn(1).empty());
     for (int page = 2; page <= 4; ++page) {
       ASSERT_EQ(GroupsOn(page).size(), 1u);
-      EXPECT_EQ(GroupsOn(page)[0].Members().Shape(1).Text(), std::to_string(page + 5));
-      EXPECT_EQ(GroupsOn(page)[0].Members().Shape(2).Text(), "Page");
+      const IVGShapeRange parts = GroupsOn(page)[0].Members();
+      EXPECT_EQ(parts.Shape(1).Members().Shape(1).Text(), std::to_string(page + 5));
+      EXPECT_EQ(parts.Shape(2).Text(), std::to_string(page + 5));
+      EXPECT_EQ(parts.Shape(3).Text(), "Page");
     }
     EXPECT_EQ(ActiveDocument().ActiveLayer().Shapes().Shape(2).Text(), "12ab");
   });

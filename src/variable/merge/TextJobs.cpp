@@ -24,6 +24,37 @@ std::optional<int> NumberOf(const IVGShape& shape) {
   return ReadInteger(text.substr(text.starts_with('+') ? 1 : 0));
 }
 
+// Texts with letter spacing come as such groups.
+bool IsGroupOfLetters(const IVGShape& group) {
+  const IVGShapeRange members = group.Members();
+  return members.Count() > 1 && std::ranges::all_of(members, [](const IVGShape& member) {
+           return IsText(member) && member.Text().size() == 1;
+         });
+}
+
+// The texts that count up: the first one, and if the user agrees, those with the same number. None
+// where the user cancels.
+std::vector<IVGShape> CountersIn(const IVGShapeRange& selected, const IVGShape& first) {
+  const std::optional<int> number = NumberOf(first);
+  std::vector<IVGShape> equal;
+  for (const IVGShape& shape : selected.AllShapes()) {
+    const IVGShape group = shape.ParentGroup();
+    const bool isLetter = shape != first && group && IsGroupOfLetters(group);
+    if (NumberOf(shape) == number && !isLetter) equal.push_back(shape);
+  }
+  if (equal.size() == 1) return equal;
+  const std::string question =
+      TranslateText("Count up every text with this number?") + " " + std::to_string(*number);
+  switch (ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNoCancel)) {
+    case Answer::kYes:
+      return equal;
+    case Answer::kNo:
+      return {first};
+    default:
+      return {};
+  }
+}
+
 }  // namespace
 
 void NumberPagesJob() {
@@ -36,12 +67,15 @@ void NumberPagesJob() {
       std::ranges::find_if(selected, [](IVGShape shape) { return NumberOf(shape).has_value(); });
   if (counter == selected.end()) return Warn("There is no number in selection");
   std::int64_t number = *NumberOf(*counter);
+  const std::vector<IVGShape> counters = CountersIn(selected, *counter);
+  if (counters.empty()) return;
   const DocumentJob job(VariablesStepName(), {.unit = {}});
   const IVGShape original = selected.Group();
   const VGList<IVGPage> pages = document.Pages();
   for (int page = document.ActivePage().Index(); page <= pages.Count(); ++page) {
     pages(page).Activate();
-    counter->SetText(std::to_string(number++));
+    for (const IVGShape& shape : counters) shape.SetText(std::to_string(number));
+    ++number;
     original.Duplicate().MoveToLayer(document.ActiveLayer());
   }
   original.Delete();
