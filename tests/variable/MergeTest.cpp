@@ -191,6 +191,25 @@ TEST(Merge, WhatIsLeftOutOfADrawingIsToldOnce) {
   });
 }
 
+TEST(Merge, LinesKeepTheirShareOfASmallerPictureButForCutLines) {
+  ToolRun run;
+  const std::string logo = ProductPath("C:/Zelk/logo.svg");
+  ScratchFolder::Write("C:/Zelk/logo.svg",
+                       "<svg xmlns='http://www.w3.org/2000/svg' width='90mm' viewBox='0 0 90 90'>"
+                       "<g fill='none' stroke='red'><path d='M0 0H90V90' stroke-width='9'/>"
+                       "<path d='M0 0V90' stroke-width='0.05'/></g></svg>");
+  run.Do([&] {
+    for (const auto& [side, width] : {std::pair{9, 0.9}, {180, 9}}) {
+      const IVGShape place = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, side, side);
+      Merged(TableOf({"[1]Logo", logo}), {{place}});
+      const IVGShapeRange lines = IVGShapeRange(GroupsOn(1)).AllShapes();
+      EXPECT_NEAR(lines.Shape(lines.Count() - 1).Outline().Width(), 0.05, 1e-9);
+      EXPECT_NEAR(lines.Shape(lines.Count()).Outline().Width(), width, 1e-9);
+      ActiveDocument().SelectableShapes().Delete();
+    }
+  });
+}
+
 TEST(Merge, PicturesAreFittedAndLinkedAndBadRowsAreTold) {
   ToolRun run;
   const std::string picture = ProductPath("C:/Zelk/page.png"), bad = ProductPath("C:/Zelk/bad.png");

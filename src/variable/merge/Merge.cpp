@@ -40,6 +40,23 @@ void GrowToItsText(const IVGShape& paragraph) {
   }
 }
 
+// How much larger the longest side has become.
+double Growth(const TRectDbl& before, const TRectDbl& after) {
+  return std::max(after.Width(), after.Height()) / std::max(before.Width(), before.Height());
+}
+
+// The lines of a picture that is made smaller keep their share of it, but cut lines stay: machines
+// know them by their width. For the same reason no line grows with its picture.
+void ThinLines(const IVGShape& picture, double growth) {
+  constexpr double kCutLine = 0.1;  // mm
+  if (!(growth < 1)) return;
+  for (const IVGShape& shape : IVGShapeRange({picture}).AllShapes()) {
+    if (shape.Type() == VGShapeType::Group) continue;
+    IVGOutline outline = shape.Outline();
+    if (outline.Width() > kCutLine) outline.SetWidth(std::max(outline.Width() * growth, kCutLine));
+  }
+}
+
 // Tools that want curves would refuse a text that nobody can see.
 bool IsUnseenText(const IVGShape& shape) {
   return shape.Type() == VGShapeType::Text && Trim(shape.Text()).empty();
@@ -161,7 +178,9 @@ class LabelMaker {
     const Imported& imported = ImportedFrom(file);
     if (!imported.leftOut.empty()) leftOut_[{column, imported.leftOut}].push_back(row);
     const IVGShape picture = imported.picture.Duplicate();
+    const TRectDbl before = picture.Box();
     FitInto(picture, box, kFits[static_cast<int>(settings_.imageFit)]);
+    ThinLines(picture, Growth(before, picture.Box()));
     return picture;
   }
 
