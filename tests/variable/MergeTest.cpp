@@ -161,12 +161,87 @@ TEST(Merge, AnEmptyCellLeavesNoText) {
   });
 }
 
+TEST(Merge, FillsMarkedLettersWhereTheyStandNow) {
+  const struct {
+    std::string assigned;
+    VGTextRange marked;
+    std::string now, filled;
+  } cases[] = {
+      {"Room 000", {5, 8}, "Office 000", "Office 7"},
+      {"Room 000", {5, 8}, "Room 12", "Room 7"},
+      {"Room 000", {5, 8}, "Room No. 000", "Room No. 7"},
+      {"Row 1, seat 1", {4, 5}, "Row 2, seat 1", "Row 7, seat 1"},
+      {"A-000, 000", {2, 5}, "B-000, 000", "B-7, 000"},
+      {"Row 1, seat 1", {4, 5}, "Line 1, seat 1", "Line 7, seat 1"},
+      {"Room 000", {5, 8}, "Foyer", "Foyer"},
+  };
+  ToolRun run;
+  run.Do([&] {
+    for (const auto& [assigned, marked, now, filled] : cases) {
+      const IVGShape text = ActiveDocument().ActiveLayer().CreateText(0, 0, now);
+      const std::string report = Merged(TableOf({"No", "7"}), {{text, marked, assigned}});
+      EXPECT_EQ(GroupsOn(1)[0].Members().Shape(1).Text(), filled);
+      EXPECT_EQ(report.empty(), filled != now);
+      ActiveDocument().SelectableShapes().Delete();
+    }
+  });
+}
+
+TEST(Merge, FillsTextsInGroupsOrTellsWhyNot) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const auto icon = [&] { return layer.CreateRectangle(0, 0, 5, 5); };
+    const IVGShape name = layer.CreateText(9, 0, "Name"), room = layer.CreateText(9, 9, "000"),
+                   ringed = layer.CreateText(9, 20, "Ring");
+    IVGShapeRange({IVGShapeRange({name}).Group(), IVGShapeRange({room, icon()}).Group()}).Group();
+    IVGShapeRange({ringed, icon()})
+        .Group()
+        .AddContour(VGSide::Outside, 1, VGCorner::Round, 1, {}, {});
+    const IVGShape lines =
+        IVGShapeRange({layer.CreateText(0, 40, "First"), layer.CreateText(0, 30, "Last")}).Group();
+    const TVariableBase table =
+        TableOf({"Name|Room|Ring|Lines|[65536]Link|Copies", "Ada|1|x|y|z|1", "|2|x|y||2"});
+    EXPECT_EQ(Merged(table, {{name}, {room}, {ringed}, {lines}, {icon()}, {icon()}}),
+              "These rows keep their placeholder:\r"
+              "Ring, 1-2: The contour round the text would not follow. Make it after Apply.\r"
+              "Lines, 1-2: The assigned shape is a group of texts. Ungroup it, keep one of them, "
+              "and assign that.");
+    std::vector<Texts> came;
+    for (const IVGShape& label : {GroupsOn(1).end()[-2], GroupsOn(1).end()[-1]}) {
+      came.emplace_back();
+      for (const IVGShape& part : IVGShapeRange({label}).AllShapes()) {
+        if (part.Type() == VGShapeType::Text) came.back().push_back(part.Text());
+      }
+    }
+    EXPECT_EQ(came, (std::vector<Texts>{{"Last", "First", "Ring", "1", "Ada"},
+                                        {"Last", "First", "Ring", "2"}}));
+  });
+}
+
+TEST(Merge, NamesThatPushCropMarksOffThePlateAreTold) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape name = layer.CreateText(2, 2, "Name");
+    const TVariableBase table = TableOf({"Name", "Ada", "Bartholomew of Hohenberg"});
+    const MergeSettings marked{.layout = {.marks = {.create = true}}};
+    EXPECT_EQ(Merged(table, {{name}}, marked), "");
+    ActiveDocument().Undo();
+    layer.CreateRectangle(0, 0, 30, 10);
+    EXPECT_EQ(Merged(table, {{name}}, marked),
+              "These rows jut out of their plate:\r"
+              "Name, 2: All crop marks keep clear of it. Make it shorter or smaller.");
+  });
+}
+
 TEST(Merge, AParagraphGrowsUntilItsTextFits) {
   ToolRun run;
   run.Do([] {
-    Merged(TableOf({"a", "This text needs a good many lines in so narrow a frame", ""}),
-           {{ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 30, 5)}},
-           {.ReplaceShapesWithText = true});
+    EXPECT_EQ(Merged(TableOf({"a", "This text needs a good many lines in so narrow a frame", ""}),
+                     {{ActiveDocument().ActiveLayer().CreateRectangle(0, 0, 30, 5)}},
+                     {.ReplaceShapesWithText = true}),
+              "These rows keep their placeholder:\ra, 2: The cell is empty.");
     const IVGShape text = GroupsOn(1)[0].Members().Shape(1),
                    kept = GroupsOn(1)[1].Members().Shape(1);
     EXPECT_FALSE(text.TextOverflows());

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
+#include "base/Rounding.h"
 #include "base/Translate.h"
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
@@ -40,6 +42,49 @@ void GrowToItsText(const IVGShape& paragraph) {
   }
 }
 
+std::u32string CharactersOf(std::string_view text) {
+  std::u32string characters;
+  while (!text.empty()) {
+    if (text.starts_with("\r\n")) text.remove_prefix(1);  // a line break counts once
+    const std::optional<char32_t> character = TakeCharacter(text);
+    if (!character) text.remove_prefix(1);
+    characters += character.value_or(0);
+  }
+  return characters;
+}
+
+// Where the marked characters of an assigned text stand now. It may have been changed since: then
+// they are looked for between what still begins and ends it.
+VGTextRange MarkIn(std::string_view text, const Assignment& assigned) {
+  const auto [start, end] = *assigned.characters;
+  const std::u32string now = CharactersOf(text), before = CharactersOf(assigned.text);
+  const std::u32string marked = before.substr(start, end - start), behind = before.substr(end);
+  const bool beginsAsBefore = now.starts_with(before.substr(0, start));
+  const std::size_t from = beginsAsBefore ? start : 0;
+  const std::size_t to = now.size() - (now.ends_with(behind) ? behind.size() : 0);
+  const std::u32string between = now.substr(from, std::max(from, to) - from);
+  const std::size_t place = between.find(marked);
+  const bool isThere = now.find(marked, start) == static_cast<std::size_t>(start);
+  if (isThere || (beginsAsBefore && place == between.npos)) return {start, end};
+  if (place == between.npos || between.find(marked, place + 1) != between.npos)
+    throw CodeError("Its marked letters have changed. Mark them again, and assign the text anew.");
+  const int first = static_cast<int>(from + place);
+  return {first, first + end - start};
+}
+
+// Texts with letter spacing, or with lines further apart than usual, come as such groups.
+bool IsGroupOfTexts(const IVGShape& shape) {
+  return shape.Type() == VGShapeType::Group &&
+         std::ranges::all_of(IVGShapeRange({shape}).AllShapes(), [](const IVGShape& part) {
+           return part.Type() == VGShapeType::Group || part.Type() == VGShapeType::Text;
+         });
+}
+
+bool HasContour(const IVGShape& member) {
+  const IVGShape group = member.ParentGroup();
+  return group && (group.HasEffect() || HasContour(group));
+}
+
 // How much larger the longest side has become.
 double Growth(const TRectDbl& before, const TRectDbl& after) {
   return std::max(after.Width(), after.Height()) / std::max(before.Width(), before.Height());
@@ -57,6 +102,11 @@ void ThinLines(const IVGShape& picture, double growth) {
   }
 }
 
+bool LiesWithin(const TRectDbl& box, const TRectDbl& outer) {
+  return Fits(outer.Left, box.Left) && Fits(box.Right, outer.Right) &&
+         Fits(outer.Bottom, box.Bottom) && Fits(box.Top, outer.Top);
+}
+
 // Tools that want curves would refuse a text that nobody can see.
 bool IsUnseenText(const IVGShape& shape) {
   return shape.Type() == VGShapeType::Text && Trim(shape.Text()).empty();
@@ -65,21 +115,22 @@ bool IsUnseenText(const IVGShape& shape) {
 class LabelMaker {
  public:
   LabelMaker(const TVariableBase& table, const std::vector<Assignment>& assignments,
-             const MergeSettings& settings)
-      : table_(table), assignments_(assignments), settings_(settings) {}
+             const MergeSettings& settings, const IVGShapeRange& original)
+      : table_(table), assignments_(assignments), settings_(settings), template_(original.Box()) {
+    for (const IVGShape& shape : original.AllShapes()) {
+      if (ColumnOf(shape, assignments)) {
+        for (IVGShape group = shape.ParentGroup(); group; group = group.ParentGroup())
+          filledGroups_.insert(group.Id());
+      } else if (settings.layout.marks.create && shape.Type() != VGShapeType::Group &&
+                 shape.Type() != VGShapeType::Text) {
+        plates_.push_back(shape.Box());
+      }
+    }
+  }
 
   // The result tests false where empty cells leave nothing of the label.
   IVGShape Label(const IVGShapeRange& original, int row) {
-    const IVGShapeRange copies = original.Duplicate();
-    IVGShapeRange parts;
-    for (int i = 1; i <= original.Count(); ++i) {
-      const auto column = ColumnOf(original.Shape(i), assignments_);
-      const IVGShape part = column ? Filled(copies.Shape(i), *column, row) : copies.Shape(i);
-      if (column && IsUnseenText(part))
-        part.Delete();
-      else
-        parts.Add(part);
-    }
+    const IVGShapeRange parts = FilledParts(original, original.Duplicate(), row);
     return parts.Count() > 0 ? parts.Group() : IVGShape();
   }
 
@@ -89,9 +140,13 @@ class LabelMaker {
   }
 
   std::string Report() const {
-    const std::string kept = Listed("These rows keep their placeholder:", kept_);
-    const std::string changed = Listed("Check the pictures of these rows:", leftOut_);
-    return kept + (kept.empty() || changed.empty() ? "" : "\r\r") + changed;
+    std::string report;
+    for (const std::string& list : {Listed("These rows keep their placeholder:", kept_),
+                                    Listed("Check the pictures of these rows:", leftOut_),
+                                    Listed("These rows jut out of their plate:", wide_)}) {
+      report.append(report.empty() || list.empty() ? "" : "\r\r").append(list);
+    }
+    return report;
   }
 
  private:
@@ -106,12 +161,32 @@ class LabelMaker {
     return list;
   }
 
+  // What is left of the copies. A group goes with its last member.
+  IVGShapeRange FilledParts(const IVGShapeRange& original, const IVGShapeRange& copies, int row) {
+    IVGShapeRange parts;
+    for (int i = 1; i <= original.Count(); ++i) {
+      const IVGShape from = original.Shape(i), copy = copies.Shape(i);
+      if (filledGroups_.contains(from.Id()) &&
+          FilledParts(from.Members(), copy.Members(), row).Count() == 0)
+        continue;
+      const auto column = ColumnOf(from, assignments_);
+      const IVGShape part = column ? Filled(copy, *column, row) : copy;
+      if (column && IsUnseenText(part))
+        part.Delete();
+      else
+        parts.Add(part);
+    }
+    return parts;
+  }
+
   IVGShape Filled(IVGShape copy, int column, int row) {
+    const TRectDbl place = copy.Box();
     if (const IVGShape made = Replacement(copy, column, row)) {
       made.PlaceBehind(copy);
       copy.Delete();
       copy = made;
     }
+    if (!IsUnseenText(copy)) NoteIfTooLarge(copy.Box(), place, column, row);
     if (!IsLinked(table_.GetColType(column))) return copy;
     for (int source = 0; source < table_.ColCount(); ++source) {
       if (KindOf(table_.GetColType(source)) != ColTypeURL) continue;
@@ -119,6 +194,13 @@ class LabelMaker {
       break;
     }
     return copy;
+  }
+
+  void NoteIfTooLarge(const TRectDbl& box, const TRectDbl& before, int column, int row) {
+    const auto holds = [&](const TRectDbl& plate) { return LiesWithin(before, plate); };
+    if (LiesWithin(box, template_) || std::ranges::none_of(plates_, holds)) return;
+    const std::string why = "All crop marks keep clear of it. Make it shorter or smaller.";
+    wide_[{column, TranslateText(why)}].push_back(row);
   }
 
   // The result tests false where the copy stays.
@@ -130,7 +212,7 @@ class LabelMaker {
       switch (KindOf(table_.GetColType(column))) {
         case ColTypeString:
         case ColTypeURL:
-          return PutText(copy, cell, assignments_[column].characters);
+          return PutText(copy, cell, column);
         case ColTypeImage:
           return CreateImage(column, row, place.box);
         case ColTypeQRCode:
@@ -146,12 +228,25 @@ class LabelMaker {
     return {};
   }
 
-  IVGShape PutText(const IVGShape& copy, const std::string& text,
-                   std::optional<VGTextRange> characters) const {
+  IVGShape PutText(const IVGShape& copy, const std::string& text, int column) const {
+    const Assignment& assigned = assignments_[column];
     if (copy.Type() != VGShapeType::Text) {
       if (settings_.ReplaceShapesWithText && !text.empty()) return CreateText(text, copy.Box());
-    } else if (characters && characters->start < characters->end) {
-      copy.ReplaceText(characters->start, characters->end, text);
+      if (IsLinked(table_.GetColType(column))) return {};  // It may only link the shape.
+      if (settings_.ReplaceShapesWithText) throw CodeError("The cell is empty.");
+      if (IsGroupOfTexts(copy))
+        throw CodeError(
+            "The assigned shape is a group of texts. Ungroup it, keep one of them, and assign "
+            "that.");
+      if (!assigned.text.empty())
+        throw CodeError("The assigned text was converted to curves. Assign another one.");
+      return {};
+    }
+    if (HasContour(copy))
+      throw CodeError("The contour round the text would not follow. Make it after Apply.");
+    if (assigned.characters && assigned.characters->start < assigned.characters->end) {
+      const VGTextRange marked = MarkIn(copy.Text(), assigned);
+      copy.ReplaceText(marked.start, marked.end, text);
     } else {
       copy.SetText(text);
     }
@@ -204,7 +299,10 @@ class LabelMaker {
   const TVariableBase& table_;
   const std::vector<Assignment>& assignments_;
   const MergeSettings& settings_;
-  RowsByCause kept_, leftOut_;
+  const TRectDbl template_;
+  std::vector<TRectDbl> plates_;    // what names may jut out of; only where crop marks are made
+  std::set<ShapeId> filledGroups_;  // those that hold an assigned shape
+  RowsByCause kept_, leftOut_, wide_;
   std::map<std::string, Imported> imported_;  // by file
 };
 
@@ -229,7 +327,8 @@ bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& 
   const IVGShapeRange selected =
       GetHostState().HasDocument ? ActiveDocument().Selection() : IVGShapeRange();
   return std::ranges::any_of(
-             selected, [&](IVGShape one) { return ColumnOf(one, assignments).has_value(); }) ||
+             selected.AllShapes(),
+             [&](IVGShape one) { return ColumnOf(one, assignments).has_value(); }) ||
          lacks("Select the whole template with its assigned shapes.");
 }
 
@@ -240,7 +339,7 @@ std::string MergeVariableData(const TVariableBase& table,
   DocumentJob job(VariablesStepName(), {.referencePoint = VGReferencePoint::Centre});
   const IVGPage firstPage = ActiveDocument().ActivePage();
   const IVGShapeRange original = ActiveDocument().Selection();
-  LabelMaker maker(table, assignments, settings);
+  LabelMaker maker(table, assignments, settings, original);
   IVGShapeRange MergedGroups;
   // A cell holds every label at its own offset, so one that juts out touches no neighbour.
   TRectDbl common = original.Box();

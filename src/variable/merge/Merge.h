@@ -19,6 +19,7 @@ std::string VariablesStepName();
 struct Assignment {
   IVGShape shape = {};
   std::optional<VGTextRange> characters = {};
+  std::string text = {};  // that of the shape when it was assigned
 };
 
 enum class TextKind { kArtistic, kParagraph, kGrowingParagraph };
@@ -38,9 +39,10 @@ struct MergeSettings {
 // It tells the user what a merge lacks. There is one assignment for each column.
 bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& assignments);
 
-// One undo step, or none when it is stopped. A cell whose code or picture can't be made leaves its
-// placeholder in the label: the result tells the user of these rows, and of those whose drawing
-// was imported with something left out. It is empty when there are none.
+// One undo step, or none when it is stopped. A cell that can't be shown leaves its placeholder in
+// the label: the result tells the user of these rows, of those whose drawing was imported with
+// something left out, and of those that push the crop marks off the plate. It is empty when there
+// are none.
 std::string MergeVariableData(const TVariableBase& table,
                               const std::vector<Assignment>& assignments,
                               const MergeSettings& settings, Progress& progress);

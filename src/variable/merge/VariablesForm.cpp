@@ -325,7 +325,8 @@ class TVariable2014Fm : public TForm {
       *former = {};
     }
     const bool isText = shape.Type() == VGShapeType::Text;
-    AssignedShapes[*column] = {shape, isText ? shape.TextSelection() : std::nullopt};
+    AssignedShapes[*column] = {shape, isText ? shape.TextSelection() : std::nullopt,
+                               isText ? shape.Text() : ""};
     ColumnList->Refresh();
   }
 
