@@ -186,7 +186,7 @@ class HeadWriter {
 
   void End() {
     Lift(tool_.ParkingDistance);
-    Add("X0. Y0.");
+    Add(cutsFlat_ ? "G0 X0. Y0." : "X0. Y0.");
   }
 
  private:
@@ -194,8 +194,8 @@ class HeadWriter {
     AddGCodeLine(program_, text, feed);
   }
   // Nearly all lines are of this kind, so they are not joined in a string of their own first.
-  void MoveTo(TNodeSimple point, std::string_view feed) {
-    program_.AddLine({"N", std::to_string(program_.Count()), " X", NumberText(point.X), " Y",
+  void MoveTo(TNodeSimple point, std::string_view feed, std::string_view begin = " ") {
+    program_.AddLine({"N", std::to_string(program_.Count()), begin, "X", NumberText(point.X), " Y",
                       NumberText(point.Y), feed});
   }
   void Lift(double height) {
@@ -224,8 +224,9 @@ class HeadWriter {
       Plunge(start);
     if (!bridges.empty() && !noRoom) return CutWithBridges(track, bridges, level);
     if (noRoom) Add("G1 Z" + NumberText(BridgeTop()));
+    const std::string_view begin = cutsFlat_ ? " G1 " : " ";
     for (std::size_t i = 1; i < track.points.size(); ++i)
-      MoveTo(track.points[i], i == 1 ? std::string_view(cutting_) : "");
+      i == 1 ? MoveTo(track.points[i], cutting_, begin) : MoveTo(track.points[i], {});
   }
 
   // Half of the way down along the path, at 45 degrees where there is room, and half of it back.
@@ -279,6 +280,8 @@ class HeadWriter {
   const int number_;
   const Bridges bridges_;
   const bool movesZ_ = tool_.UpDistance != 0 || tool_.ParkingDistance != 0 || job_.Depth != 0;
+  // Without heights no plunge ends the rapid moves. Many controls stop at a G1 without a feed.
+  const bool cutsFlat_ = !movesZ_ && tool_.SpeedUse;
   const std::string rapid_;
   const std::string cutting_ = Feed(tool_.SpeedUse, tool_.Speed);
   const std::string plunge_ = tool_.FeedRateUse ? Feed(true, tool_.FeedRate) : cutting_;

@@ -46,11 +46,11 @@ TEST(GCode, WritesASquare) {
 }
 
 TEST(GCode, AFlatMachineGetsNoHeightsAndItsOwnBlocks) {
-  const TOneTool laser{.SpeedUse = false,
-                       .RPMDirection = Spindle::kStill,
-                       .UpSpeedUse = false,
-                       .UpDistance = 0,
-                       .ParkingDistance = 0};
+  TOneTool laser{.SpeedUse = false,
+                 .RPMDirection = Spindle::kStill,
+                 .UpSpeedUse = false,
+                 .UpDistance = 0,
+                 .ParkingDistance = 0};
   const TCNC machine{.TableGapX = 2,
                      .TableGapY = 9,
                      .TableGapLock = true,
@@ -59,6 +59,10 @@ TEST(GCode, AFlatMachineGetsNoHeightsAndItsOwnBlocks) {
                      .TableCusEnCB = true};
   EXPECT_EQ(Listing(Generate({PathThrough({{0, 0}, {5, 0}})}, {}, laser, machine)),
             "G21 G17||G54|M6 T1|G0|G0 X2.000 Y2.000|X7.000 Y2.000|X0. Y0.|");
+  laser.SpeedUse = true;
+  EXPECT_EQ(Listing(Generate({PathThrough({{0, 0}, {5, 0}, {5, 9}})}, {}, laser, machine)),
+            "G21 G17||G54|M6 T1|G0|G0 X2.000 Y2.000|G1 X7.000 Y2.000 F7000.000|X7.000 Y11.000|G0 "
+            "X0. Y0.|");
 }
 
 TEST(GCode, TheRampGoesHalfDownOnItsWayOutAndHalfOnItsWayBack) {
