@@ -1,5 +1,6 @@
 #include "output/gcode/GCodeJob.h"
 
+#include <numeric>
 #include <set>
 #include <stdexcept>
 
@@ -7,6 +8,7 @@
 #include "base/Texts.h"
 #include "model/Containment.h"
 #include "output/gcode/Compensation.h"
+#include "output/order/ContentsFirst.h"
 
 namespace output {
 
@@ -23,9 +25,20 @@ bool IsSound(const TOneJob& job, const TOneTool& tool) {
          tool.ParkingDistance >= 0;
 }
 
-// The paths of the head's colours, colour by colour, in their place on the table.
-TZelkShapes PathsOfHead(const GCodeSource& source, const GCodePlan& plan, int head) {
+void PutContentsFirst(TZelkShapes& shapes, const ContentRule& rule) {
+  std::vector<int> order(shapes.Shape.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::vector<TZelkOneShape> sorted;
+  for (const int i : SheetContents(shapes).First(order, rule))
+    sorted.push_back(std::move(shapes.Shape[i]));
+  shapes.Shape = std::move(sorted);
+}
+
+// The paths of the head's colours, colour by colour, in their place on the table. Unless they will
+// be sorted, what was drawn before the part around it stays before it, whatever its colour.
+TZelkShapes PathsOfHead(const GCodeSource& source, const GCodePlan& plan, int head, bool sorted) {
   TZelkShapes paths;
+  std::vector<const TZelkOneShape*> drawn;
   for (std::size_t i = 0; i < source.ColorList.size(); ++i) {
     if (plan.ColorHead[i] != head) continue;
     for (const TZelkOneShape& shape : source.SourceShapes.Shape) {
@@ -34,11 +47,15 @@ TZelkShapes PathsOfHead(const GCodeSource& source, const GCodePlan& plan, int he
         if (path.Color.Outline == source.ColorList[i]) chosen.AddPath(path);
       }
       chosen.Move(plan.machine.Gap().X, plan.machine.Gap().Y);
-      if (chosen.Curve.HasPath()) paths.Shape.push_back(std::move(chosen));
+      if (!chosen.Curve.HasPath()) continue;
+      paths.Shape.push_back(std::move(chosen));
+      drawn.push_back(&shape);
     }
   }
   // The paths are flattened here on all cores; the first query would do it on one.
   ForAll(paths.ShapeCount(), [&](int i) { paths.Shape[i].ApproximateShape(); });
+  const auto wasFirst = [&](int content, int around) { return drawn[content] < drawn[around]; };
+  if (!sorted && !std::ranges::is_sorted(drawn)) PutContentsFirst(paths, {.mayMove = wasFirst});
   return paths;
 }
 
@@ -81,8 +98,8 @@ std::vector<std::size_t> ParentsFirst(std::span<const TZelkOnePath* const> paths
   return order;
 }
 
-// A part is cut loose only after all that lies in it.
-void SortToolPaths(TZelkShapes& shapes) {
+// A part is cut loose only after all that lies in it. The cutter runs `aside` of the drawn parts.
+void SortToolPaths(TZelkShapes& shapes, double aside) {
   std::vector<TZelkOnePath*> paths;
   for (TZelkOneShape& shape : shapes.Shape) {
     for (TZelkOnePath& path : shape.Curve.Path) paths.push_back(&path);
@@ -92,6 +109,7 @@ void SortToolPaths(TZelkShapes& shapes) {
   std::vector<TZelkOneShape> sorted(order.size());
   for (std::size_t i = 0; i < order.size(); ++i) sorted[i].AddPath(std::move(*paths[order[i]]));
   shapes.Shape = std::move(sorted);
+  PutContentsFirst(shapes, {.aside = aside});
 }
 
 // Chords beside a part cut into it, so there they must keep well within the machine's tolerance.
@@ -151,7 +169,8 @@ std::optional<GCodeJob> GenerateGCode(const GCodeSource& source, const GCodePlan
   const double share = kPathsShare / static_cast<double>(plan.heads.size());
   BarStretch stretch{0, share};
   for (const auto& [number, job, tool] : plan.heads) {
-    TZelkShapes& paths = result.HeadPaths[number] = PathsOfHead(source, plan, number);
+    const bool sorted = job.Sorting == CutOrder::kChildParent;
+    TZelkShapes& paths = result.HeadPaths[number] = PathsOfHead(source, plan, number, sorted);
     const bool compensated =
         job.ContourMethod == CutSide::kOutside || job.ContourMethod == CutSide::kInside;
     if (compensated) {
@@ -162,7 +181,8 @@ std::optional<GCodeJob> GenerateGCode(const GCodeSource& source, const GCodePlan
       Orient(paths, job.PassDirection);
     }
     if (!progress.Step(stretch.to)) return std::nullopt;
-    if (job.Sorting == CutOrder::kChildParent) SortToolPaths(paths);
+    const bool runsOutside = job.ContourMethod == CutSide::kOutside;
+    if (sorted) SortToolPaths(paths, runsOutside ? tool.ToolD / 2 : 0);
     FlattenForProgram(paths, plan.machine.TableTol, compensated);
     if (!paths.Shape.empty()) work.push_back({number, job, tool, paths});
     stretch = {stretch.to, stretch.to + share};

@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "model/Containment.h"
+#include "output/order/ContentsFirst.h"
 #include "output/route/RouteSearch.h"
 
 namespace output {
@@ -147,9 +148,21 @@ void TakeNearestChild(RouteWalk& walk, const std::vector<std::vector<int>>& chil
   }
 }
 
+// Lines that were drawn in a shape keep their place in it.
+void PutHolesFirst(TZelkOneCurve& curve) {
+  TZelkShapes paths;
+  for (TZelkOnePath& path : curve.Path) paths.Shape.emplace_back().AddPath(std::move(path));
+  const auto pathAt = [&](int i) -> TZelkOnePath& { return paths.Shape[i].Curve.Path.front(); };
+  const auto isHole = [&](int content, int) { return CutsLoose(pathAt(content)); };
+  const std::vector<int> order =
+      SheetContents(paths).First(Indexes(curve.Path.size()), {.mayMove = isHole});
+  std::ranges::transform(order, curve.Path.begin(), [&](int i) { return std::move(pathAt(i)); });
+}
+
 // Shapes in containers that overlap may be nobody's direct child. They follow the last family.
 void OrderByFamily(RouteWalk& walk, Progress& progress) {
   const auto containers = ContainerList(walk.shapes);
+  const SheetContents contents(walk.shapes);
   const std::vector<int> all = Indexes(containers.size());
   std::vector<int> outermost;
   std::vector<std::vector<int>> children(all.size());
@@ -171,6 +184,11 @@ void OrderByFamily(RouteWalk& walk, Progress& progress) {
       if (walk.options.FSequenceCB == RouteSequence::kChildParent)
         std::reverse(walk.order.begin() + slot, walk.order.end());
     }
+  }
+  if (walk.options.FSequenceCB != RouteSequence::kChildParent || !walk.Done()) return;
+  walk.order = contents.First(walk.order);
+  for (TZelkOneShape& shape : walk.shapes.Shape) {
+    if (shape.Curve.PathCount() > 1) PutHolesFirst(shape.Curve);
   }
 }
 

@@ -428,6 +428,13 @@ TEST(GCode, PathsInTwoOverlappingOnesAreCutFirst) {
             (std::vector<double>{4, 1024, 961, 900}));
 }
 
+TEST(GCode, HolesStayBeforeTheirPartWhateverTheirColour) {
+  std::vector paths{SquarePath(0, 0, 30), SquarePath(50, 10, 10), SquarePath(40, 0, 40),
+                    SquarePath(100, 0, 50), SquarePath(110, 10, 20)};
+  paths[1].Color.Outline = paths[4].Color.Outline = 255;
+  EXPECT_EQ(AreasOf(Generate(paths, {})), (std::vector<double>{900, 100, 1600, 2500, 400}));
+}
+
 TEST(GCode, RefusesMissingPresetsAndHarmfulNumbers) {
   const std::vector square{SquarePath(0, 0, 10)};
   EXPECT_ANY_THROW(Generate(square, {.ToolIndex = 4}));

@@ -62,6 +62,25 @@ TEST(RouteOrder, FollowsTheOptions) {
   EXPECT_EQ(Optimized(row, {.FBestDirection = kSearchPath}, lines).RouteOrder, (Order{3, 2, 1, 0}));
 }
 
+TEST(RouteOrder, CutsNothingInAPartThatIsLoose) {
+  const TZelkOnePath plate = SquarePath(0, 0, 100), hole = SquarePath(60, 60, 9),
+                     engraved = PathThrough({{50, 50}, {90, 50}});
+  const RouteOptions options{.FSequenceCB = kChildParent};
+  EXPECT_EQ(Optimized({plate, plate, hole, engraved}, options).RouteOrder, (Order{3, 2, 0, 1}));
+
+  // In a group, only holes change their place.
+  TZelkShapes group;
+  group.Shape.emplace_back().Curve.Path = {plate, engraved, hole};
+  for (const auto& [sequence, places] :
+       {std::pair{kChildParent, Paths{hole, plate, engraved}}, {kAny, {plate, engraved, hole}}}) {
+    Progress unseen;
+    const Route route = *OptimizeRoute(
+        group, {.FProcessUnit = RouteUnit::kSelectedGroups, .FSequenceCB = sequence}, {}, unseen);
+    for (int i = 0; i < 3; ++i)
+      EXPECT_EQ(route.RouteShapes.Shape[0].Curve.Path[i].BoundBox(), places[i].BoundBox());
+  }
+}
+
 TEST(RouteOrder, EntersPathsWhereItIsAsked) {
   const TZelkOnePath line = PathThrough({{9, 0}, {0, 0}});
   const TZelkOnePath roof = PathThrough({{20, 0}, {-20, 0}, {-20, 9}, {0, 10}, {20, 11}, {20, 0}});
