@@ -13,10 +13,15 @@ AreaValues CalculateAreas(TZelkShapes shapes) {
 }
 
 AreaValues ConvertAreas(AreaValues values, const LengthUnit& unit) {
+  constexpr double kFinest = 1e8;  // steps in a square metre; less is a rounding error
   for (double& value : values) {
     const bool length = &value == &values.back();
     value /= length ? unit.millimetres : unit.millimetres * unit.millimetres;
-    value = static_cast<double>(Round(value * 1000)) / 1000;
+    double steps = 1000;
+    if (!length && unit.millimetres == 1000) {
+      while (value * steps < 100 && steps < kFinest) steps *= 10;
+    }
+    value = static_cast<double>(Round(value * steps)) / steps;
   }
   return values;
 }

@@ -12,7 +12,8 @@ inline constexpr std::array AreaRowCaptions{"Object area", "Outer area",  "Inner
                                             "Bound box",   "Bitmap area", "Perimeter"};
 using AreaValues = std::array<double, AreaRowCaptions.size()>;
 
-AreaValues CalculateAreas(TZelkShapes shapes);                       // in millimetres
-AreaValues ConvertAreas(AreaValues values, const LengthUnit& unit);  // to three decimals
+AreaValues CalculateAreas(TZelkShapes shapes);  // in millimetres
+// To three decimals. Small parts have hardly a square metre, so there they keep three digits.
+AreaValues ConvertAreas(AreaValues values, const LengthUnit& unit);
 
 }  // namespace costing
