@@ -11,6 +11,7 @@ namespace cad {
 namespace {
 
 double Cut(double measure, double unit = 1) { return CutToDecimals(measure, 2, unit); }
+double Rounded(double length, double unit) { return Cut(length + unit / 200, unit); }
 
 double RulerUnit() {  // in millimetres
   const LengthUnit* unit = FindUnit(RulerUnitName());
@@ -30,17 +31,17 @@ std::optional<TwoNodesInfo> ComputeTwoNodesInfo() {
   }
   const DocumentJob reading(CadStepName(), {.redraw = false, .takeBack = !DocumentJob::IsOpen()});
   const double unit = RulerUnit();
-  const auto place = [&](const IVGNode& node) {
-    return TNodeSimple{Cut(node.Position().X, unit), Cut(node.Position().Y, unit)};
+  const auto shown = [&](TNodeSimple place) {
+    return TNodeSimple{Cut(place.X, unit), Cut(place.Y, unit)};
   };
-  const TNodeSimple first = place(nodes(1)), second = place(nodes(2));
-  return TwoNodesInfo{.first = first,
-                      .second = second,
-                      .dX = Cut(std::abs(first.X - second.X)),
-                      .dY = Cut(std::abs(first.Y - second.Y)),
-                      .angle = Cut(Degrees(DirectionAngle(first, second))),
-                      .chord = Cut(Distance(first, second)),
-                      .length = Cut(nodes(2).SegmentBefore()->Length(), unit)};
+  const TNodeSimple first = nodes(1).Position(), second = nodes(2).Position();
+  return TwoNodesInfo{.first = shown(first),
+                      .second = shown(second),
+                      .dX = Rounded(std::abs(first.X - second.X), unit),
+                      .dY = Rounded(std::abs(first.Y - second.Y), unit),
+                      .angle = std::fmod(Cut(Degrees(DirectionAngle(first, second))), 360),
+                      .chord = Rounded(Distance(first, second), unit),
+                      .length = Rounded(nodes(2).SegmentBefore()->Length(), unit)};
 }
 
 void MoveSelectedNodes(TNodeSimple numbers, bool relative) {

@@ -8,11 +8,11 @@
 
 namespace cad {
 
-// Every figure is cut to two decimals.
+// Every figure has two decimals: places and angle are cut to them, and distances rounded.
 struct TwoNodesInfo {
   TNodeSimple first, second;
   double dX = 0, dY = 0;
-  double angle = 0;  // degrees, from 0 to 360
+  double angle = 0;  // degrees, from 0 to less than 360
   double chord = 0;
   double length = 0;  // of the segment between the nodes
 };
