@@ -18,6 +18,7 @@ namespace {
 constexpr const char* kStored = "stored";
 constexpr const char* kNoItem = "noItem";
 constexpr const char* kByHand = "byHand";
+constexpr const char* kReplaced = "replaced";
 
 std::string FileOf(const QWidget& window, std::string_view name) {
   return SettingsFile(TypeName(typeid(window)) + "/" + std::string(name));
@@ -74,6 +75,17 @@ void SaveLoadByHand(QAbstractButton* button, int action, const std::string& key,
     return SetTickedByHand(button, ticked != (file.Get(section, key) == typed));
   file.Erase(section, key);
   if (ticked != TickedByHand(button)) file.Set(section, key, typed);
+}
+
+void SaveLoadReplaced(QComboBox* list, int action, const std::string& key, IniFile& file,
+                      std::string_view section) {
+  if (!(action & kSave)) {
+    const auto item = ReadInteger(file.Get(section, key).value_or(""));
+    const bool isThere = item && *item >= 0 && *item < list->count();
+    return SetReplacedItem(list, isThere ? item : std::nullopt);
+  }
+  file.Erase(section, key);
+  if (const auto item = ReplacedItem(list)) file.Set(section, key, std::to_string(*item));
 }
 
 // The control itself comes last.
@@ -133,6 +145,8 @@ void SaveLoadFormSettings(QWidget& control, int action, std::string_view file,
         Load(one, *value);
       if (one->property(kByHand).isValid())
         SaveLoadByHand(qobject_cast<QAbstractButton*>(one), action, key + "Typed", ini, section);
+      if (auto* list = qobject_cast<QComboBox*>(one))
+        SaveLoadReplaced(list, action, key + "Replaced", ini, section);
     }
     if (action & kSave) ini.Write();
   } catch (const std::exception&) {
@@ -155,6 +169,15 @@ bool TickedByHand(const QAbstractButton* button) {
 }
 
 void SetTickedByHand(QAbstractButton* button, bool ticked) { button->setProperty(kByHand, ticked); }
+
+std::optional<int> ReplacedItem(const QWidget* list) {
+  const QVariant item = list->property(kReplaced);
+  return item.isValid() ? std::optional(item.toInt()) : std::nullopt;
+}
+
+void SetReplacedItem(QWidget* list, std::optional<int> item) {
+  list->setProperty(kReplaced, item ? QVariant(*item) : QVariant());
+}
 
 void SetNoItem(QWidget* list, int item) { list->setProperty(kNoItem, item); }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QAbstractButton>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -40,6 +41,11 @@ void SetStored(QWidget* control, bool stored);
 // the buttons of which TypedChoice::KeepByHand keeps it.
 bool TickedByHand(const QAbstractButton* button);
 void SetTickedByHand(QAbstractButton* button, bool ticked);
+
+// The item of a list that made way for the one that a typed number has chosen. It is stored with
+// the value.
+std::optional<int> ReplacedItem(const QWidget* list);
+void SetReplacedItem(QWidget* list, std::optional<int> item);
 
 // Sets the item that a list shows when a settings file says that none is chosen. Without this call
 // the list shows the item with which Rows made it.

@@ -52,13 +52,22 @@ TypedChoice::TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item,
     : TypedChoice(
           number,
           [list]() -> WayBack {
-            return [list, before = list->currentIndex()] { list->setCurrentIndex(before); };
+            return [list, before = list->currentIndex(), replaced = ReplacedItem(list)] {
+              list->setCurrentIndex(before);
+              SetReplacedItem(list, replaced);
+            };
           },
           [list, item, asks](double typed) {
-            if (asks(typed)) list->setCurrentIndex(item);
-            return asks(typed);
+            const bool asked = !asks || asks(typed);
+            if (asks && asked && list->currentIndex() != item)
+              SetReplacedItem(list, list->currentIndex());
+            const std::optional<int> wanted = asked ? item : ReplacedItem(list);
+            if (wanted) list->setCurrentIndex(*wanted);
+            return wanted.has_value();
           },
-          true) {}
+          true) {
+  connect(list, &QComboBox::activated, this, [list] { SetReplacedItem(list, std::nullopt); });
+}
 
 TypedChoice::TypedChoice(TZelkSpinEdit* number, const std::function<WayBack()>& present,
                          const std::function<bool(double)>& choose, bool zeroCounts)

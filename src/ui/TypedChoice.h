@@ -18,10 +18,10 @@ class TypedChoice : public QObject {
   TypedChoice(
       TZelkSpinEdit* number, QAbstractButton* button,
       const Wish& wish = [](double) { return true; });
-  // It chooses the item for the numbers that ask for it, which a 0 may do too.
-  TypedChoice(
-      TZelkSpinEdit* number, QComboBox* list, int item,
-      const std::function<bool(double number)>& asks = [](double) { return true; });
+  // It chooses the item for every number, or for those that ask for it, which a 0 may do too. With
+  // the next number that doesn't, the former item comes back, unless one was chosen by hand since.
+  TypedChoice(TZelkSpinEdit* number, QComboBox* list, int item,
+              const std::function<bool(double number)>& asks = nullptr);
 
   // From now on TickedByHand tells it, and the rules of the window go by that. So no field turns
   // grey after a typed number: Tab would pass over it, and the next number land in another one.

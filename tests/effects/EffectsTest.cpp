@@ -329,6 +329,18 @@ TEST(FitToPath, PlacesTheShapesInTheOrderOfSelecting) {
   }
 }
 
+TEST(FitToPath, TheDistributionThatMadeWayForNoDistanceComesBackWithTheNextNumber) {
+  Scene scene;
+  scene.Draw("guide", "M 0 0 L 0 100");
+  scene.DrawBox("a", 200, 0, 220, 4);
+  const std::string open = "--select a,guide --tool 31:11 ", apply = " --press Apply --undo 1 ";
+  scene.Perform(open + "--key 0" + apply + open + "--key 4");
+  EXPECT_EQ(scene.Get("FDistribute"), "center");
+  scene.Perform("--set FDistribute=spacing" + apply + open + "--key 4");
+  EXPECT_EQ(scene.Get("FDistribute"), "spacing") << "It was chosen by hand.";
+  scene.Perform("--key Escape --key Escape");
+}
+
 TEST(FitToPath, TurnsAShapeAboutThePointThatLiesOnTheGuide) {
   Scene scene;
   scene.Draw("guide", "M 0 0 L 0 100");
