@@ -54,7 +54,11 @@ std::optional<int> NearestFirst::Nearest(TNodeSimple from) const {
 
 void NearestFirst::Remove(int index) {
   nodes_[leaf_[index]] = {};
-  for (std::size_t node = leaf_[index] / 2; node > 0; node /= 2) Join(node);
+  for (std::size_t node = leaf_[index] / 2; node > 0; node /= 2) {
+    const Branch before = nodes_[node];
+    Join(node);
+    if (nodes_[node] == before) return;  // Those above it stay, too.
+  }
 }
 
 void NearestFirst::Join(std::size_t node) {

@@ -34,6 +34,7 @@ class NearestFirst {
   struct Branch {
     TRectDbl box;
     std::optional<int> rank;  // of the one that wins a tie: the least; none without points
+    friend bool operator==(const Branch&, const Branch&) = default;
   };
   using Score = std::pair<double, int>;  // squared distance and rank: the least wins
 

@@ -295,6 +295,7 @@ Route UnorderedRoute(const TZelkShapes& selection, RouteUnit unit) {
   if (unit == RouteUnit::kSelectedGroups) {
     route.RouteShapes = selection;
   } else {
+    route.RouteShapes.Shape.reserve(selection.Shape.size());
     for (const TZelkOneShape& shape : selection.Shape) {
       for (const TZelkOnePath& path : shape.Curve.Path) {
         TZelkOneShape& single = route.RouteShapes.Shape.emplace_back();
