@@ -28,9 +28,10 @@ bool IsSound(const TOneJob& job, const TOneTool& tool) {
 void PutContentsFirst(TZelkShapes& shapes, const ContentRule& rule) {
   std::vector<int> order(shapes.Shape.size());
   std::iota(order.begin(), order.end(), 0);
+  const std::vector<int> first = SheetContents(shapes).First(order, rule);
+  if (first == order) return;
   std::vector<TZelkOneShape> sorted;
-  for (const int i : SheetContents(shapes).First(order, rule))
-    sorted.push_back(std::move(shapes.Shape[i]));
+  for (const int i : first) sorted.push_back(std::move(shapes.Shape[i]));
   shapes.Shape = std::move(sorted);
 }
 
