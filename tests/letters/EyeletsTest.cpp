@@ -60,6 +60,7 @@ TEST(Eyelets, StandEvenlyRoundABox) {
     SCOPED_TRACE(&one - cases);
     const TNodeSimpleArr places = EyeletsRoundBox(kBanner, one.parameters);
     EXPECT_EQ(places.size(), one.count);
+    EXPECT_EQ(CountRoundBox(kBanner, one.parameters), one.count);
     ExpectEven(places, one.pitch, one.aside);
   }
   const TRectDbl saved = MakeRect({0, 0}, {899.99999, 899.99999});
@@ -74,6 +75,17 @@ TEST(Eyelets, StandOnceWhereTwoRowsMeet) {
   const TRectDbl strip = MakeRect({0.1, 7}, {1000.1, 107});
   EXPECT_EQ(EyeletsRoundBox(strip, {.direction = BandDirection::kInside}).size(), 10u);
   EXPECT_EQ(older::EyeletPlaces(strip, {.inside = true, .columns = 5}).size(), 5u);
+}
+
+TEST(Eyelets, TheBandOfACurveHidesNoPrint) {
+  for (const int outline : {-1, 255}) {
+    TZelkOneShape banner;
+    banner.Curve.AddPathRectangle({0, 0}, {1000, 500});
+    banner.ColorSet(65280, outline, 3);
+    const TShapeColor line = FinishCurve(banner, {}).Shape.front().Color;
+    EXPECT_EQ(line.Fill, -1);
+    EXPECT_EQ(line.Outline, std::max(outline, 0));
+  }
 }
 
 TEST(Eyelets, FollowACurveAtTheAskedDistanceOnEitherSide) {
@@ -212,6 +224,15 @@ TEST_F(EyeletsWindow, EveryApplyReplacesTheLastAndOnlyOkKeepsThePreset) {
   EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: Select one simple path."});
   EXPECT_EQ(run.Get("BandSize"), "0.100");
   EXPECT_EQ(run.Get("MethodPage"), "Complex shape");
+  run.Press("Close");
+}
+
+TEST_F(EyeletsWindow, TheTotalCountsTheEyeletsOfEveryBanner) {
+  run.Do([] {  // Opposite rows of the second one overlap.
+    ActiveDocument().ActiveLayer().CreateRectangle(2000, 0, 2400, 105).AddToSelection();
+  });
+  PerformSteps(run, "--tool 37 --set DirCB=Inside --set ProcessEach=Shape");
+  EXPECT_EQ(run.Get("BBCC"), "30");
   run.Press("Close");
 }
 

@@ -37,17 +37,34 @@ double Outwards(double distance, const EyeletParameters& p) {
 }
 
 // Both ends of a row have an eyelet.
-std::vector<double> RowBetween(double from, double to, double distance, int asked,
-                               const EyeletParameters& p) {
-  if (p.mode == EyeletMode::kNone) return {};
-  const std::int64_t wanted = p.useDistance ? TimesIn(to - from, distance) + 1 : asked;
-  const std::int64_t count = p.mode == EyeletMode::kRegular ? std::max<std::int64_t>(wanted, 2) : 2;
+std::int64_t CountInRow(double length, double distance, int asked, const EyeletParameters& p) {
+  if (p.mode == EyeletMode::kNone) return 0;
+  const std::int64_t wanted = p.useDistance ? TimesIn(length, distance) + 1 : asked;
+  return p.mode == EyeletMode::kRegular ? std::max<std::int64_t>(wanted, 2) : 2;
+}
+
+std::vector<double> RowBetween(double from, double to, std::int64_t count) {
   std::vector<double> places;
   for (std::int64_t i = 0; i < count; ++i) {
     places.push_back(std::lerp(from, to, static_cast<double>(i) / static_cast<double>(count - 1)));
   }
   return places;
 }
+
+// The eyelets of a box stand on the sides of the frame, in rows that end where `ends` does.
+struct RowsRoundBox {
+  RowsRoundBox(const TRectDbl& artwork, const EyeletParameters& p)
+      : flaps(p.direction == BandDirection::kRollOver),
+        frame(Widened(artwork, Outwards(p.band - GapFromBandEdge(p), p))),
+        ends(flaps ? Widened(artwork, -GapFromBandEdge(p)) : frame),
+        across(CountInRow(ends.Right - ends.Left, p.distance.X, p.columns, p)),
+        up(CountInRow(ends.Top - ends.Bottom, p.sameDistance ? p.distance.X : p.distance.Y, p.rows,
+                      p)) {}
+
+  bool flaps;  // else the level rows have the corners
+  TRectDbl frame, ends;
+  std::int64_t across, up;
+};
 
 TZelkOneShape EyeletAtOrigin(const EyeletParameters& p) {
   const EyeletMark& mark = p.mark;
@@ -315,21 +332,30 @@ TNodeSimpleArr WithoutOverlaps(const TNodeSimpleArr& centres, const EyeletMark& 
 }
 
 TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& p) {
-  const double gap = GapFromBandEdge(p);
-  const bool flaps = p.direction == BandDirection::kRollOver;
-  const TRectDbl frame = Widened(artwork, Outwards(p.band - gap, p));
-  const TRectDbl ends = flaps ? Widened(artwork, -gap) : frame;
+  const RowsRoundBox rows(artwork, p);
+  const TRectDbl &frame = rows.frame, &ends = rows.ends;
   TNodeSimpleArr places;
-  for (const double x : RowBetween(ends.Left, ends.Right, p.distance.X, p.columns, p)) {
+  for (const double x : RowBetween(ends.Left, ends.Right, rows.across)) {
     places.insert(places.end(), {{x, frame.Bottom}, {x, frame.Top}});
   }
-  const std::vector<double> column =
-      RowBetween(ends.Bottom, ends.Top, p.sameDistance ? p.distance.X : p.distance.Y, p.rows, p);
-  const std::size_t corners = flaps ? 0 : 1;  // The rows have placed the corner eyelets.
+  const std::vector<double> column = RowBetween(ends.Bottom, ends.Top, rows.up);
+  const std::size_t corners = rows.flaps ? 0 : 1;
   for (std::size_t i = corners; i + corners < column.size(); ++i) {
     places.insert(places.end(), {{frame.Left, column[i]}, {frame.Right, column[i]}});
   }
   return WithoutOverlaps(places, p.mark);
+}
+
+std::size_t CountRoundBox(const TRectDbl& artwork, const EyeletParameters& p) {
+  const RowsRoundBox rows(artwork, p);
+  if (rows.across == 0) return 0;
+  const double pitch =
+      std::min((rows.ends.Right - rows.ends.Left) / static_cast<double>(rows.across - 1),
+               (rows.ends.Top - rows.ends.Bottom) / static_cast<double>(rows.up - 1));
+  const double room = rows.flaps ? std::min(pitch, p.band) : pitch;
+  const double size = p.mark.size + p.mark.height + p.mark.crossSize;  // more than any of them has
+  if (room < size) return EyeletsRoundBox(artwork, p).size();          // Some may overlap.
+  return 2 * static_cast<std::size_t>(rows.across + rows.up - (rows.flaps ? 0 : 2));
 }
 
 TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {
@@ -352,7 +378,12 @@ TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& p) {
 
 TZelkShapes FinishCurve(const TZelkOneShape& artwork, const EyeletParameters& p) {
   TZelkShapes result;
-  if (p.bandLines == BandLines::kDouble) result.Shape.push_back(artwork);
+  if (p.bandLines == BandLines::kDouble) {
+    AddBlack(result, artwork.Curve, p);
+    const TShapeColor& own = artwork.Color;
+    // It has no fill, which would hide the print.
+    if (own.Outline >= 0) result.Shape.back().ColorSet(-1, own.Outline, own.Width);
+  }
   if (p.bandLines != BandLines::kNone) {
     TZelkOneCurve band = CreateBandContour(artwork.Curve, Outwards(p.band, p));
     AddWindHoles(band, p.direction == BandDirection::kInside ? TZelkOneCurve(band) : artwork.Curve,

@@ -76,6 +76,8 @@ struct EyeletParameters {
 TNodeSimpleArr WithoutOverlaps(const TNodeSimpleArr& centres, const EyeletMark& mark);
 
 TNodeSimpleArr EyeletsRoundBox(const TRectDbl& artwork, const EyeletParameters& parameters);
+// Their number, which is known much sooner.
+std::size_t CountRoundBox(const TRectDbl& artwork, const EyeletParameters& parameters);
 
 // The band's lines, then the eyelets. A contour that vanishes refuses the job.
 TZelkShapes FinishBox(const TRectDbl& artwork, const EyeletParameters& parameters);

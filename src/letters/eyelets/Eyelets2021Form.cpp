@@ -1,5 +1,9 @@
 // The window of the eyelets. Every Apply replaces the result of the one before it.
 
+#include <atomic>
+
+#include "base/Parallel.h"
+#include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "bridge/Selection.h"
 #include "letters/eyelets/EyeletPicturesForm.h"
@@ -45,8 +49,14 @@ class TEyelets2021Fm : public ApplyForm {
     OkAppliesAgain = true;
   }
 
+  // Thousands of shapes take their time, so they are counted only where the number is shown.
   void ValuesChanged() override {
-    BBCC->SetValue(static_cast<double>(EyeletsRoundBox(box_, p_).size()));
+    if (p_.method != EyeletMethod::kBoundBox) return;
+    const std::vector<TRectDbl>& artworks = p_.eachShape ? BoxesOfShapes() : box_;
+    std::atomic<std::size_t> count = 0;
+    ForAll(static_cast<int>(artworks.size()),
+           [&](int i) { count += CountRoundBox(artworks[i], p_); });
+    BBCC->SetValue(static_cast<double>(count));
   }
 
   void Work(Progress& progress) override {
@@ -137,9 +147,20 @@ class TEyelets2021Fm : public ApplyForm {
     rows.Text("CaptionSuffix", "Custom suffix", &p_.label.suffix);
   }
 
+  const std::vector<TRectDbl>& BoxesOfShapes() {
+    if (!boxes_.empty()) return boxes_;
+    const DocumentJob inMillimetres(UndoName(),
+                                    {.redraw = false, .takeBack = !DocumentJob::IsOpen()});
+    for (const IVGShape& shape : EyeletSelection) boxes_.push_back(shape.Box());
+    return boxes_;
+  }
+
   const IVGShapeRange EyeletSelection = ActiveDocument().Selection();
   const SelectionExtent size_ = SelectionSize().value();
-  const TRectDbl box_ = MakeRect({}, {size_.Width, size_.Height});  // Only its eyelets are counted.
+  // Only their eyelets are counted: the box round all shapes, and those of each, once it is asked
+  // for.
+  const std::vector<TRectDbl> box_{MakeRect({}, {size_.Width, size_.Height})};
+  std::vector<TRectDbl> boxes_;
   EyeletParameters p_;
   UnitList* ecUnits;
   TZelkSpinEdit* BBCC;
