@@ -142,7 +142,8 @@ IVGShape AsOne(const IVGShapeRange& shapes) {
 using Copies = std::vector<IVGShapeRange>;
 
 // The shape that was made last counts as selected last.
-void SelectGrid(const std::vector<Copies>& grid) {
+void SelectAll(std::vector<Copies> grid, const Copies& strip) {
+  grid.push_back(strip);
   std::vector<IVGShape> shapes;
   for (const Copies& row : grid)
     for (const IVGShapeRange& copy : row) shapes.insert(shapes.end(), copy.begin(), copy.end());
@@ -192,7 +193,7 @@ void MultiplyBox(const MultiplyBlock& block, const SimpleMultiply& options, Prog
   for (const std::vector<Copy>& row : plan.CopyGrid) grid.push_back(write(row, false));
   const Copies strip = write(plan.TurnedStrip, true);
   if (progress.Stopped()) return job.TakeBack();
-  options.preserveLayers ? SelectGrid(grid) : GroupAndSelect(grid, strip, options.crosses);
+  options.preserveLayers ? SelectAll(grid, strip) : GroupAndSelect(grid, strip, options.crosses);
 }
 
 }  // namespace nesting

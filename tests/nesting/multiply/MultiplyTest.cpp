@@ -86,7 +86,7 @@ TEST(Multiply, EveryArmOfACrossIsDrawnOnce) {
   });
 }
 
-TEST(Multiply, PreservedLayersKeepTheCopiesUngroupedAndTheStripUnselected) {
+TEST(Multiply, PreservedLayersKeepTheCopiesUngroupedAndSelected) {
   ToolRun run;
   DrawBoxes(run, {{100, 50}});
   run.Do([] {
@@ -95,7 +95,7 @@ TEST(Multiply, PreservedLayersKeepTheCopiesUngroupedAndTheStripUnselected) {
     Progress unseen;
     MultiplyBox({260, 260, true, 1, 1}, {.preserveLayers = true, .twoDirections = true}, unseen);
     EXPECT_EQ(own.Shapes().Count(), 12);
-    EXPECT_EQ(ActiveDocument().Selection().Count(), 10);
+    EXPECT_EQ(ActiveDocument().Selection().Count(), 12);
   });
 }
 
