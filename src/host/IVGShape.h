@@ -77,7 +77,8 @@ class IVGShape {
   IVGShapeRange Contents() const;  // of a container, front to back
 
   // Adds a live contour round a group, as its backmost member: what is done with the group is done
-  // with its contour. An older one becomes a plain member. Returns nothing where Contour does.
+  // with its contour. An older one becomes a plain member. It also goes round what a fill covers
+  // behind the gap of an outline. Returns nothing where there is no area.
   std::optional<IVGShape> AddContour(VGSide side, double offset, VGCorner corner, int steps,
                                      const IVGColor& outline, const IVGColor& fill) const;
   bool HasEffect() const;

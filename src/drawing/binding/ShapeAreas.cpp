@@ -1,23 +1,44 @@
 // Cutting, joining and surrounding shapes of the drawing.
+#include <algorithm>
 #include <span>
 
 #include "curves/Areas.h"
+#include "curves/Closing.h"
 #include "curves/Contours.h"
 #include "curves/CurveMeasure.h"
 #include "curves/Extrude.h"
+#include "curves/ModelData.h"
 #include "drawing/binding/NewShapes.h"
 #include "host/IVGShape.h"
+#include "model/Gaps.h"
 
 namespace {
+
+// A fill also covers what lies behind the gap of its outline.
+CurveRef AsFilled(const CurveRef& curve) {
+  if (std::ranges::all_of(curve->paths, &CurvePath::closed)) return curve;
+  const TZelkOneCurve model = ModelOf(*curve);
+  std::vector<const TZelkOnePath*> paths;
+  for (const TZelkOnePath& path : model.Path) paths.push_back(&path);
+  CurveData filled = *curve;
+  for (const std::size_t path : FilledBehindGap(paths))
+    CloseOutline(filled, static_cast<int>(path));
+  return std::make_shared<CurveData>(std::move(filled));
+}
+
+enum class Gaps { kStayOpen, kFilled };
 
 // The area that several shapes cover together.
 class CoveredArea {
  public:
-  CoveredArea(const Drawing& drawing, const std::vector<ShapeId>& shapes) {
+  CoveredArea(const Drawing& drawing, const std::vector<ShapeId>& shapes,
+              Gaps gaps = Gaps::kStayOpen) {
     for (const ShapeId shape : shapes) {
       for (const ShapeId id : drawing.WithMembers(shape)) {
-        const CurveRef& curve = drawing.State(id).curve;
+        CurveRef curve = drawing.State(id).curve;
         if (!curve || curve->paths.empty()) continue;
+        if (gaps == Gaps::kFilled && drawing.State(id).fill.type != VGFillType::None)
+          curve = AsFilled(curve);
         curves_.push_back(curve);
         boxes_.push_back(drawing.State(id).source ? BoxOf(*curve) : drawing.BoxOf(id));
       }
@@ -98,6 +119,28 @@ std::optional<IVGShape> Cut(ShapeId subject, ShapeId other, VGKeep keep, AreaCut
   return IVGShape(rest);
 }
 
+std::optional<IVGShape> DrawContour(ShapeId source, Gaps gaps, VGSide side, double offset,
+                                    VGCorner corner, int steps) {
+  Drawing& drawing = OpenDrawing();
+  const CoveredArea area(drawing, {source}, gaps);
+  if (area.IsEmpty()) return std::nullopt;
+  std::vector<CurveData> contours =
+      ContoursOf(*area.AsOne(), side, ToMillimetres(offset), corner, steps);
+  if (contours.empty()) return std::nullopt;
+
+  ShapeId holder = drawing.LayerOf(source);
+  if (steps > 1) {
+    ObjectState group;
+    group.type = VGShapeType::Group;
+    holder = drawing.Add(std::move(group), holder);
+  }
+  ShapeId shape = kNoShape;
+  for (auto contour = contours.rbegin(); contour != contours.rend(); ++contour) {  // from the back
+    shape = drawing.Add(NewShape({}, std::move(*contour)), holder);
+  }
+  return IVGShape(steps > 1 ? holder : shape);
+}
+
 }  // namespace
 
 std::optional<IVGShape> IVGShape::Trim(const IVGShape& cutter, VGKeep keep) const {
@@ -129,30 +172,14 @@ IVGShape IVGShapeRange::Weld(VGKeep keep) const {
 std::optional<IVGShape> IVGShape::Contour(VGSide side, double offset, VGCorner corner,
                                           int steps) const {
   const Operation operation("Contour");
-  Drawing& drawing = OpenDrawing();
-  const CoveredArea area(drawing, {id_});
-  if (area.IsEmpty()) return std::nullopt;
-  std::vector<CurveData> contours =
-      ContoursOf(*area.AsOne(), side, ToMillimetres(offset), corner, steps);
-  if (contours.empty()) return std::nullopt;
-
-  ShapeId holder = drawing.LayerOf(id_);
-  if (steps > 1) {
-    ObjectState group;
-    group.type = VGShapeType::Group;
-    holder = drawing.Add(std::move(group), holder);
-  }
-  ShapeId shape = kNoShape;
-  for (auto contour = contours.rbegin(); contour != contours.rend(); ++contour) {  // from the back
-    shape = drawing.Add(NewShape({}, std::move(*contour)), holder);
-  }
-  return IVGShape(steps > 1 ? holder : shape);
+  return DrawContour(id_, Gaps::kStayOpen, side, offset, corner, steps);
 }
 
 std::optional<IVGShape> IVGShape::AddContour(VGSide side, double offset, VGCorner corner, int steps,
                                              const IVGColor& outline, const IVGColor& fill) const {
   const Operation operation("AddContour");
-  const std::optional<IVGShape> contour = Contour(side, offset, corner, steps);
+  const std::optional<IVGShape> contour =
+      DrawContour(id_, Gaps::kFilled, side, offset, corner, steps);
   if (!contour) return std::nullopt;
   contour->Outline().SetColor(outline);
   contour->Fill().SetColor(fill);

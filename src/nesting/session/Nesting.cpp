@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <chrono>
+#include <map>
 #include <utility>
 
 #include "base/Parallel.h"
 #include "base/Watch.h"
+#include "model/Gaps.h"
 #include "nesting/raster/RunDriver.h"
 #include "nesting/raster/Spacing.h"
 
@@ -18,6 +20,16 @@ using Clock = std::chrono::steady_clock;
 int MillisecondsSince(Clock::time_point start) {
   return static_cast<int>(
       std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
+}
+
+// Nothing may be laid on a fill, also where its outline has a gap. The drawing keeps that gap.
+void CloseFilledPaths(TZelkOneShape& shape) {
+  if (std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed)) return;
+  std::map<int, std::vector<TZelkOnePath*>> filled;
+  for (TZelkOnePath& path : shape.Curve.Path)
+    if (path.Solid > 0) filled[path.Solid].push_back(&path);
+  for (const auto& [solid, paths] : filled)
+    for (const std::size_t i : FilledBehindGap({paths.data(), paths.size()})) paths[i]->ClosePath();
 }
 
 void FlattenFinely(TZelkOneShape& shape) {
@@ -147,8 +159,8 @@ bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   if (!result.applied || !OrderAlike(order, result.order, rules)) return false;
   for (int i = 0; i < nesting.Count(); ++i) {
     const bool leftOut = !result.job.ShapeOptions[i].ProcessShape;
-    const bool alike = nesting.job.IsContainer(i) ||
-                       HeldAlike(nesting.layout.Place[i], result.layout.Place[i]);
+    const bool alike =
+        nesting.job.IsContainer(i) || HeldAlike(nesting.layout.Place[i], result.layout.Place[i]);
     if (leftOut == order.options[i].ProcessShape || !alike) return false;
   }
   return true;
@@ -172,6 +184,7 @@ void ShowBestRun(Nesting& nesting) {
 Nesting LoadNesting(TZelkShapes selection) {
   Nesting nesting;
   nesting.RunShapes = std::move(selection);
+  std::ranges::for_each(nesting.RunShapes.Shape, CloseFilledPaths);
   nesting.RunShapes.FixDirections(false);
   ForAll(nesting.Count(), [&](int i) { FlattenFinely(nesting.RunShapes.Shape[i]); });
   nesting.job.SelectionBox = nesting.RunShapes.BoundBox();

@@ -7,6 +7,7 @@
 
 #include "ScratchFolder.h"
 #include "bridge/Selection.h"
+#include "curves/ModelData.h"
 #include "drawing/DrawingText.h"
 #include "drawing/binding/Desk.h"
 #include "drawing/binding/HostTest.h"
@@ -67,6 +68,22 @@ void ExpectPlace(const TRectDbl& box, const TRectDbl& wanted) {
   EXPECT_NEAR(box.Top, wanted.Top, 1e-6);
   EXPECT_NEAR(box.Right, wanted.Right, 1e-6);
   EXPECT_NEAR(box.Bottom, wanted.Bottom, 1e-6);
+}
+
+TEST_F(RareShapesTest, ALiveContourGoesRoundAFillThatCoversAGap) {
+  const IVGCurve open =
+      IVGCurve::Create(DataOf(PathThrough(TNodeSimpleArr{{10, 10}, {10, 50}, {90, 50}, {90, 10}})));
+  const IVGShape face = layer.CreateCurve(open), group = IVGShapeRange({face}).Group();
+  const auto contourOf = [&] {
+    return group.AddContour(VGSide::Outside, 5, VGCorner::Square, 1, kRed, kBlue);
+  };
+  EXPECT_FALSE(contourOf());
+  face.Fill().SetColor(kRed);
+  EXPECT_FALSE(group.Contour(VGSide::Outside, 5, VGCorner::Square));  // It follows the lines only.
+  const auto contour = contourOf();
+  ASSERT_TRUE(contour);
+  ExpectPlace(contour->Box(), {5, 55, 95, 5});
+  EXPECT_EQ(face.Curve().Data()->paths[0].closed, false);
 }
 
 TEST_F(RareShapesTest, EachIsOneStepAndIsSavedAndOpenedAgain) {
