@@ -308,17 +308,45 @@ void FillBelowShapes(TBlockSingle& sheet, int padding) {
   }
 }
 
+bool IsApart(const NestingJob& job) {
+  const int divide = job.NestParams.Media_ByColor;
+  return divide == kOnDifferentSheets || divide == kLayersOnDifferentSheets;
+}
+
+// A sheet on which the user has placed shapes takes only others of their group, and these begin
+// there rather than on an empty sheet before it. A container belongs to no group.
+void OpenSheetsFor(const std::vector<int>& group, const NestingJob& job, Layout& layout) {
+  if (!IsApart(job)) return;
+  const std::size_t count = layout.Sheets.size();
+  std::vector<bool> isEmpty(count, true), hasOwn(count), hasOthers(count);
+  for (int i = 0; i < std::ssize(layout.Place); ++i) {
+    const TNestPlacedShape& place = layout.Place[i];
+    if (!place.placed) continue;
+    isEmpty[place.sheetNo] = false;
+    if (!place.placedManually || job.IsContainer(i)) continue;
+    (std::ranges::count(group, i) > 0 ? hasOwn : hasOthers)[place.sheetNo] = true;
+  }
+  const auto isForGroup = [&](std::size_t sheet) { return hasOwn[sheet] && !hasOthers[sheet]; };
+  std::size_t begin = 0;
+  while (begin < count && !isForGroup(begin)) ++begin;
+  for (std::size_t i = 0; i < count; ++i) {
+    if (hasOwn[i] || hasOthers[i])
+      layout.Sheets[i].EnableToPlace = isForGroup(i);
+    else if (isEmpty[i] && i < begin && begin < count)
+      layout.Sheets[i].EnableToPlace = false;
+  }
+}
+
 // Readies the sheets for the next group.
 void CloseGroup(const NestingJob& job, Layout& layout) {
   if (!job.rules.keepsEmptySheets) DropEmptySheets(layout, 1);
   std::vector<bool> closes(layout.Sheets.size(), job.rules.keepsEmptySheets);
   for (const TNestPlacedShape& place : layout.Place)
     if (place.placed) closes[place.sheetNo] = true;
-  const int divide = job.NestParams.Media_ByColor;
   for (std::size_t i = 0; i < closes.size(); ++i) {
-    if ((divide == kOnDifferentSheets || divide == kLayersOnDifferentSheets) && closes[i])
-      layout.Sheets[i].EnableToPlace = false;
-    if (divide == kOnSameSheetWithoutMix) FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
+    if (IsApart(job)) layout.Sheets[i].EnableToPlace = !closes[i];
+    if (job.NestParams.Media_ByColor == kOnSameSheetWithoutMix)
+      FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
   }
 }
 
@@ -342,6 +370,7 @@ void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups,
   int shapesDone = 0;  // the groups share the time by their numbers of shapes
   for (std::size_t i = 0; i < groups.size() && !driver.Stopped(); ++i) {
     shapesDone += static_cast<int>(groups[i].size());
+    OpenSheetsFor(groups[i], job, layout);
     driver.NestGroup(groups[i], {i / count, (i + 1) / count},
                      start + time * shapesDone / std::ssize(job.NestShapes));
     CloseGroup(job, layout);

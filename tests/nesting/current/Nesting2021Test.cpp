@@ -123,11 +123,11 @@ void SetDistance(Nesting& nesting, double distance) {
   nesting.job.NestParams = ParametersFrom({.Distance = distance, .Rotate_90 = 3}, 3);
 }
 
-void Drag(Nesting& nesting, int shape, int x, int y) {
+void Drag(Nesting& nesting, int shape, int x, int y, int sheet = 0) {
   const std::optional<Movement> movement = MovementOf(nesting, shape);
   const TNodeSimple middle = nesting.RunShapes.Shape[shape].BoundBox().Centre();
   const HeldShape held = BeginDrag(nesting, shape, movement ? (*movement)(middle) : middle);
-  ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, shape, 0, x, y).Found);
+  ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, shape, sheet, x, y).Found);
   EndDrag(nesting, held);
 }
 
@@ -236,6 +236,24 @@ TEST(Nesting, PutsColorsOnSheetsOfTheirOwn) {
   Apply(nesting);
   EXPECT_EQ(nesting.layout.Place[2].sheetNo, 0);
   EXPECT_EQ(nesting.layout.Place[1].sheetNo, 1);
+}
+
+TEST(Nesting, GivesTheSheetOfADraggedPartToItsColor) {
+  const struct {
+    int dragged, lastColor;
+  } cases[] = {{1, -1}, {0, 0}, {1, 0}};  // In the last one, the sheet before it is still empty.
+  for (const auto& [dragged, lastColor] : cases) {
+    SCOPED_TRACE(lastColor);
+    Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}, {20, 20}}), 100, 100);
+    for (const int blue : {1, 3}) nesting.RunShapes.Shape[blue].Color.Fill = 255;
+    nesting.job.NestParams.Media_ByColor = 1;
+    Apply(nesting);
+    Drag(nesting, dragged, 70, 70, dragged);
+    nesting.LastColorToNest = lastColor;
+    Apply(nesting);
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(nesting.layout.Place[i].sheetNo, i % 2);
+    EXPECT_EQ(nesting.layout.Place[dragged].x, 70);
+  }
 }
 
 // Stopped in the middle of a search, the best complete result stays.
