@@ -166,16 +166,31 @@ bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   return true;
 }
 
-// An earlier result is written with the present settings for the layout, too.
+// Shapes that the user has left out since, and now wants again, are back in the places kept for
+// them.
+void RestoreLeftOut(TOneNestingResult& result, const UserClickArr& wanted) {
+  for (std::size_t i = 0; i < wanted.size(); ++i) {
+    TNestPlacedShape& place = result.layout.Place[i];
+    if (!place.leftOut || !wanted[i].ProcessShape) continue;
+    place.placed = result.job.ShapeOptions[i].ProcessShape = true;
+    place.leftOut = false;
+  }
+}
+
+// An earlier result is written with the present settings for the layout, too. It still fulfils the
+// order for shapes that are left out now, should the user put them back.
 void ShowBestRun(Nesting& nesting) {
   TNestingResults results = nesting.NestingResults;
-  for (TOneNestingResult& result : results.Results)
+  for (TOneNestingResult& result : results.Results) {
+    RestoreLeftOut(result, nesting.order.options);
     result.Enabled = result.Enabled && HasSameSettings(nesting, result);
-  const TNestParameters parameters = nesting.job.NestParams;
-  const NestingOrder order = nesting.order;
-  ShowResult(nesting, *BestResult(results));
+  }
+  const TNestParameters parameters = nesting.job.NestParams, asked = nesting.order.parameters;
+  const int best = *BestResult(results);
+  nesting.NestingResults.Results[best] = std::move(results.Results[best]);
+  ShowResult(nesting, best);
   nesting.job.NestParams = parameters;
-  nesting.order = order;
+  nesting.order.parameters = asked;
   KeepInResult(nesting, false);
 }
 

@@ -285,6 +285,31 @@ TEST(Nesting, ShowsTheBestRunWhenALaterOneIsStoppedBeforeItPlaces) {
   EXPECT_EQ(PlacedCount(nesting), 2);
 }
 
+TEST(Nesting, ComesBackToTheBestResultWithAPartThatWasLeftOutMeanwhile) {
+  for (const double height : {40, 90}) {  // The high part lies below the others.
+    SCOPED_TRACE(height);
+    Nesting nesting = StartWith(Boxes({{60, 40}, {60, 40}, {60, height}}), 100, 250);
+    nesting.job.NestParams.G_NestCount = 2;
+    nesting.job.NestParams.G_NestCountTimer = 60'000;
+    Apply(nesting);
+    const std::vector<TNestPlacedShape> best = nesting.layout.Place;
+    const auto isOutdated = [&] {
+      return IsOutdated(nesting, {nesting.job.NestParams, nesting.job.ShapeOptions});
+    };
+    for (const bool processed : {false, true}) {
+      nesting.job.ShapeOptions[2].ProcessShape = processed;
+      LeaveOut(nesting, 2, !processed);
+      KeepInResult(nesting, false);
+      EXPECT_EQ(isOutdated(), processed && height > 40);
+      Apply(nesting);
+      EXPECT_EQ(PlacedCount(nesting), processed ? 3 : 2);
+      EXPECT_FALSE(isOutdated());
+    }
+    EXPECT_EQ(nesting.NestingResults.Current, 0);
+    EXPECT_EQ(nesting.layout.Place, best);
+  }
+}
+
 TEST(Nesting, BrowsesResults) {
   Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {90, 50}}), 100, 100);
   Apply(nesting);
