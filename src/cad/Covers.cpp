@@ -1,5 +1,6 @@
 #include "cad/Covers.h"
 
+#include "base/Rounding.h"
 #include "curves/Areas.h"
 #include "curves/Closing.h"
 #include "curves/CurveMeasure.h"
@@ -9,14 +10,16 @@ namespace cad {
 
 namespace {
 
-std::vector<IVGShape> FilledShapes() {
-  std::vector<IVGShape> filled;
+std::vector<IVGShape> ShapesOfPage() {
+  std::vector<IVGShape> shapes;
   for (const IVGShape& shape : ActiveDocument().ActivePage().SelectableShapes().AllShapes()) {
-    if (shape.Type() == VGShapeType::Group) continue;
-    if (shape.Type() == VGShapeType::Bitmap || shape.Fill().Type() != VGFillType::None)
-      filled.push_back(shape);
+    if (shape.Type() != VGShapeType::Group) shapes.push_back(shape);
   }
-  return filled;
+  return shapes;
+}
+
+bool IsFilled(const IVGShape& shape) {
+  return shape.Type() == VGShapeType::Bitmap || shape.Fill().Type() != VGFillType::None;
 }
 
 std::vector<TRectDbl> BoxesOf(const std::vector<IVGShape>& shapes) {
@@ -33,7 +36,13 @@ std::vector<const CurveData*> PointersTo(const std::vector<CurveData>& curves) {
 
 }  // namespace
 
-Covers::Covers() : shapes_(FilledShapes()), tree_(BoxesOf(shapes_)) {}
+Covers::Covers() : shapes_(ShapesOfPage()), tree_(BoxesOf(shapes_)) {}
+
+bool Covers::LieOn(const IVGShape& shape, const TRectDbl& box) const {
+  bool any = false;
+  tree_.Visit(box, -kFitting, [&](std::size_t i) { any = any || shapes_[i].IsInFrontOf(shape); });
+  return any;
+}
 
 bool Covers::HideSomeOf(const CurveData& area, const IVGShape& shape) const {
   const std::vector<CurveData> covers = InFrontOf(shape, BoxOf(area));
@@ -47,7 +56,7 @@ CurveData Covers::SeenPartOf(const CurveData& area, const IVGShape& shape) const
 std::vector<CurveData> Covers::InFrontOf(const IVGShape& shape, const TRectDbl& area) const {
   std::vector<CurveData> outlines;
   tree_.Visit(area, 0, [&](std::size_t i) {
-    if (!shapes_[i].IsInFrontOf(shape)) return;
+    if (!IsFilled(shapes_[i]) || !shapes_[i].IsInFrontOf(shape)) return;
     CurveData& outline = outlines.emplace_back(shapes_[i].DisplayCurve().View());
     for (int path = 0; path < std::ssize(outline.paths); ++path) CloseOutline(outline, path);
   });

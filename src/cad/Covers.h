@@ -9,10 +9,12 @@
 
 namespace cad {
 
-// The filled shapes of the open page. Their areas are looked up where they lay at first.
+// The shapes of the open page. They are looked up where they lay at first.
 class Covers {
  public:
   Covers();
+
+  bool LieOn(const IVGShape& shape, const TRectDbl& box) const;  // also those without a fill
 
   // These ask about an area that lies in the shape's place.
   bool HideSomeOf(const CurveData& area, const IVGShape& shape) const;

@@ -85,10 +85,10 @@ IVGShape GroupInSight(const TZelkOneShape& numbered, const IVGShape& text, const
   const TRectDbl box = text.Box();
   PlaceInFront(text, shape);
   if (covers.HideSomeOf(FrameOf(box), text)) {
-    const CurveData outline = DataOf(numbered.Curve);
-    if (!covers.HideSomeOf(outline, text)) {
+    if (!covers.LieOn(text, numbered.BoundBox())) {
       text.MoveToLayer(layer);  // Nothing lies on the shape, so it may come to the front.
-    } else if (const CurveData inSight = covers.SeenPartOf(outline, text); !inSight.paths.empty()) {
+    } else if (const CurveData inSight = covers.SeenPartOf(DataOf(numbered.Curve), text);
+               !inSight.paths.empty()) {
       TZelkOneShape seen;
       seen.Curve = ModelOf(inSight);
       const TNodeSimple way = FindLabelPointInside(seen, quality) - box.Centre();

@@ -70,6 +70,10 @@ TEST_F(Numbering, AGroupedNumberIsSeenAndHidesNothing) {
   EXPECT_LT(BoxOfCaption("1").Right, 40);
   Perform("--undo 1 --select letter --tool 43:37 --set Position=Right --press OK");
   EXPECT_EQ(Stack(), " letter neighbour plate ");
+  Perform("--undo 1 --select none");
+  Draw("M 50 10 L 60 10 L 60 20 Z", "drill");
+  Perform("--select letter --tool 43:37 --press OK");
+  EXPECT_EQ(Stack(), "drill neighbour  letter plate ");
 }
 
 }  // namespace
