@@ -376,16 +376,24 @@ TEST(Variables, NumbersTheFollowingPagesAndReplacesWholeTexts) {
     const IVGDocument document = ActiveDocument();
     for (int page = 1; page < 4; ++page) document.InsertPage(document.ActivePage(), 210, 297);
     document.Pages()(2).Activate();
+    const auto letter = [&](const char* text) {
+      return document.ActiveLayer().CreateText(0, 80, text);
+    };
+    IVGShapeRange({letter("0"), letter("7")}).Group().SetName("spaced");
     document.ActiveLayer().CreateText(0, 0, "12a").SetName("word");
     document.ActiveLayer().CreateText(0, 20, " 007").SetName("number");
     IVGShapeRange({document.ActiveLayer().CreateText(50, 20, "7")}).Group().SetName("stub");
   });
-  PerformSteps(run,
-               "--tool 50 --select word --press ButtonPageNumbering --select stub,number,word "
-               "--press ButtonFindAndReplace --press ButtonPageNumbering");
-  EXPECT_EQ(run.Messages(),
-            (Texts{"warning: There is no number in selection", "warning: Select text shape",
-                   "question: Count up every text with this number? 7"}));
+  PerformSteps(
+      run,
+      "--tool 50 --select word --press ButtonPageNumbering --select stub,number,word,spaced "
+      "--press ButtonFindAndReplace --press ButtonPageNumbering");
+  EXPECT_EQ(
+      run.Messages(),
+      (Texts{"warning: There is no number in selection", "warning: Select text shape",
+             "warning: A number with letter spacing stays the same on all pages. Type it anew "
+             "without spacing.",
+             "question: Count up every text with this number? 7"}));
   run.Do([] {
     ActiveDocument().ActiveLayer().CreateText(0, 40, "12ab").SetName("longer");
     ActiveDocument().ActiveLayer().CreateText(0, 60, "12a").SetName("sample");

@@ -32,15 +32,28 @@ bool IsGroupOfLetters(const IVGShape& group) {
          });
 }
 
+std::string LettersOf(const IVGShape& group) {
+  std::string letters;
+  for (const IVGShape& letter : group.Members()) letters.insert(0, letter.Text());
+  return letters;
+}
+
 // The texts that count up: the first one, and if the user agrees, those with the same number. None
 // where the user cancels.
 std::vector<IVGShape> CountersIn(const IVGShapeRange& selected, const IVGShape& first) {
   const std::optional<int> number = NumberOf(first);
   std::vector<IVGShape> equal;
+  bool isSpaced = false;
   for (const IVGShape& shape : selected.AllShapes()) {
+    const bool isGroup = shape.Type() == VGShapeType::Group;
+    if (isGroup && IsGroupOfLetters(shape) && ReadInteger(LettersOf(shape)) == number)
+      isSpaced = true;
     const IVGShape group = shape.ParentGroup();
     const bool isLetter = shape != first && group && IsGroupOfLetters(group);
     if (NumberOf(shape) == number && !isLetter) equal.push_back(shape);
+  }
+  if (isSpaced) {
+    Warn("A number with letter spacing stays the same on all pages. Type it anew without spacing.");
   }
   if (equal.size() == 1) return equal;
   const std::string question =
