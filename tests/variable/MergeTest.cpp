@@ -173,6 +173,7 @@ TEST(Merge, FillsMarkedLettersWhereTheyStandNow) {
       {"Row 1, seat 1", {4, 5}, "Row 2, seat 1", "Row 7, seat 1"},
       {"A-000, 000", {2, 5}, "B-000, 000", "B-7, 000"},
       {"Row 1, seat 1", {4, 5}, "Line 1, seat 1", "Line 7, seat 1"},
+      {"Room 000 left", {5, 8}, "Room 12 left", "Room 7 left"},
       {"Room 000", {5, 8}, "Foyer", "Foyer"},
   };
   ToolRun run;

@@ -60,12 +60,15 @@ VGTextRange MarkIn(std::string_view text, const Assignment& assigned) {
   const std::u32string now = CharactersOf(text), before = CharactersOf(assigned.text);
   const std::u32string marked = before.substr(start, end - start), behind = before.substr(end);
   const bool beginsAsBefore = now.starts_with(before.substr(0, start));
+  const bool endsAsBefore = !behind.empty() && now.ends_with(behind);
   const std::size_t from = beginsAsBefore ? start : 0;
-  const std::size_t to = now.size() - (now.ends_with(behind) ? behind.size() : 0);
+  const std::size_t to = now.size() - (endsAsBefore ? behind.size() : 0);
   const std::u32string between = now.substr(from, std::max(from, to) - from);
   const std::size_t place = between.find(marked);
   const bool isThere = now.find(marked, start) == static_cast<std::size_t>(start);
-  if (isThere || (beginsAsBefore && place == between.npos)) return {start, end};
+  if (isThere) return {start, end};
+  if (beginsAsBefore && place == between.npos && from <= to)
+    return {start, endsAsBefore ? static_cast<int>(to) : end};
   if (place == between.npos || between.find(marked, place + 1) != between.npos)
     throw CodeError("Its marked letters have changed. Mark them again, and assign the text anew.");
   const int first = static_cast<int>(from + place);
