@@ -200,14 +200,15 @@ TEST(Merge, FillsTextsInGroupsOrTellsWhyNot) {
         .Group()
         .AddContour(VGSide::Outside, 1, VGCorner::Round, 1, {}, {});
     const IVGShape lines =
-        IVGShapeRange({layer.CreateText(0, 40, "First"), layer.CreateText(0, 30, "Last")}).Group();
+        IVGShapeRange({layer.CreateText(0, 40, "First"), layer.CreateText(0, 30, "Last"), icon()})
+            .Group();
     const TVariableBase table =
         TableOf({"Name|Room|Ring|Lines|[65536]Link|Copies", "Ada|1|x|y|z|1", "|2|x|y||2"});
     EXPECT_EQ(Merged(table, {{name}, {room}, {ringed}, {lines}, {icon()}, {icon()}}),
               "These rows keep their placeholder:\r"
               "Ring, 1-2: The contour round the text would not follow. Make it after Apply.\r"
-              "Lines, 1-2: The assigned shape is a group of texts. Ungroup it, keep one of them, "
-              "and assign that.");
+              "Lines, 1-2: The assigned shape is a group. Ungroup it, keep one of its texts, and "
+              "assign that.");
     std::vector<Texts> came;
     for (const IVGShape& label : {GroupsOn(1).end()[-2], GroupsOn(1).end()[-1]}) {
       came.emplace_back();

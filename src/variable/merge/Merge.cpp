@@ -75,12 +75,11 @@ VGTextRange MarkIn(std::string_view text, const Assignment& assigned) {
   return {first, first + end - start};
 }
 
-// Texts with letter spacing, or with lines further apart than usual, come as such groups.
-bool IsGroupOfTexts(const IVGShape& shape) {
+// Texts with letter spacing, or with lines further apart than usual, come as such groups too.
+bool IsGroupWithText(const IVGShape& shape) {
   return shape.Type() == VGShapeType::Group &&
-         std::ranges::all_of(IVGShapeRange({shape}).AllShapes(), [](const IVGShape& part) {
-           return part.Type() == VGShapeType::Group || part.Type() == VGShapeType::Text;
-         });
+         std::ranges::any_of(IVGShapeRange({shape}).AllShapes(),
+                             [](const IVGShape& part) { return part.Type() == VGShapeType::Text; });
 }
 
 bool HasContour(const IVGShape& member) {
@@ -237,10 +236,9 @@ class LabelMaker {
       if (settings_.ReplaceShapesWithText && !text.empty()) return CreateText(text, copy.Box());
       if (IsLinked(table_.GetColType(column))) return {};  // It may only link the shape.
       if (settings_.ReplaceShapesWithText) throw CodeError("The cell is empty.");
-      if (IsGroupOfTexts(copy))
+      if (IsGroupWithText(copy))
         throw CodeError(
-            "The assigned shape is a group of texts. Ungroup it, keep one of them, and assign "
-            "that.");
+            "The assigned shape is a group. Ungroup it, keep one of its texts, and assign that.");
       if (!assigned.text.empty())
         throw CodeError("The assigned text was converted to curves. Assign another one.");
       return {};
