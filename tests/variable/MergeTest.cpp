@@ -230,10 +230,14 @@ TEST(Merge, NamesThatPushCropMarksOffThePlateAreTold) {
     const MergeSettings marked{.layout = {.marks = {.create = true}}};
     EXPECT_EQ(Merged(table, {{name}}, marked), "");
     ActiveDocument().Undo();
-    layer.CreateRectangle(0, 0, 30, 10);
-    EXPECT_EQ(Merged(table, {{name}}, marked),
-              "These rows jut out of their plate:\r"
-              "Name, 2: All crop marks keep clear of it. Make it shorter or smaller.");
+    const IVGShape plate = layer.CreateRectangle(0, 0, 30, 10);
+    const Texts linked{"Name|[65536]Plate", "Ada|", "Bartholomew of Hohenberg|"};
+    for (const IVGShape& filled : {IVGShape(), plate}) {
+      EXPECT_EQ(Merged(TableOf(linked), {{name}, {filled}}, marked),
+                "These rows jut out of their plate:\r"
+                "Name, 2: All crop marks keep clear of it. Make it shorter or smaller.");
+      ActiveDocument().Undo();
+    }
   });
 }
 

@@ -120,12 +120,14 @@ class LabelMaker {
              const MergeSettings& settings, const IVGShapeRange& original)
       : table_(table), assignments_(assignments), settings_(settings), template_(original.Box()) {
     for (const IVGShape& shape : original.AllShapes()) {
-      if (ColumnOf(shape, assignments)) {
+      const std::optional<int> column = ColumnOf(shape, assignments);
+      if (column) {
         for (IVGShape group = shape.ParentGroup(); group; group = group.ParentGroup())
           filledGroups_.insert(group.Id());
-      } else if (settings.layout.marks.create && shape.Type() != VGShapeType::Group &&
-                 shape.Type() != VGShapeType::Text) {
-        plates_.push_back(shape.Box());
+      }
+      if (settings.layout.marks.create && shape.Type() != VGShapeType::Group &&
+          shape.Type() != VGShapeType::Text) {
+        plates_.emplace_back(column, shape.Box());
       }
     }
   }
@@ -199,7 +201,9 @@ class LabelMaker {
   }
 
   void NoteIfTooLarge(const TRectDbl& box, const TRectDbl& before, int column, int row) {
-    const auto holds = [&](const TRectDbl& plate) { return LiesWithin(before, plate); };
+    const auto holds = [&](const auto& plate) {
+      return plate.first != column && LiesWithin(before, plate.second);
+    };
     if (LiesWithin(box, template_) || std::ranges::none_of(plates_, holds)) return;
     const std::string why = "All crop marks keep clear of it. Make it shorter or smaller.";
     wide_[{column, TranslateText(why)}].push_back(row);
@@ -301,7 +305,8 @@ class LabelMaker {
   const std::vector<Assignment>& assignments_;
   const MergeSettings& settings_;
   const TRectDbl template_;
-  std::vector<TRectDbl> plates_;    // what names may jut out of; only where crop marks are made
+  // What names may jut out of, each with the column that fills it. Only crop marks need them.
+  std::vector<std::pair<std::optional<int>, TRectDbl>> plates_;
   std::set<ShapeId> filledGroups_;  // those that hold an assigned shape
   RowsByCause kept_, leftOut_, wide_;
   std::map<std::string, Imported> imported_;  // by file
