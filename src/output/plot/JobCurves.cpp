@@ -138,34 +138,51 @@ class Ring {
   std::vector<double> ways_;  // to each of them
 };
 
-bool AreDuplicates(const TCMXOneRecord& a, const TCMXOneRecord& b) {
-  const TCMXRect &one = a.PointRect, &other = b.PointRect;
+// A curve as it is shown, where equal ones have equally many points, and its true course: a large
+// disc is shown some tenths of a millimetre too small.
+struct Traced {
+  const TCMXOneRecord* shown;
+  TCMXOneRecord course;
+};
+
+Traced Trace(const TCMXOneRecord& record) {
+  constexpr double kSquare = 0.005 * 0.005;
+  Traced curve{&record, {.Node = record.Node}};
+  FlattenJobCurves({&curve.course, 1}, 4, kSquare);
+  return curve;
+}
+
+bool AreDuplicates(const Traced& a, const Traced& b) {
+  const TCMXRect &one = a.course.PointRect, &other = b.course.PointRect;
   const JobUnits sides = std::abs(one.Left - other.Left) + std::abs(one.Right - other.Right) +
                          std::abs(one.Bottom - other.Bottom) + std::abs(one.Top - other.Top);
   if (sides >= 4 * (kNear - 1)) return false;
-  if (std::ranges::equal(a.Point, b.Point, AreNear, InJobUnits, InJobUnits)) return true;
-  // In a tiny letter, the outline of a counter lies as near to that of the letter.
+  if (std::ranges::equal(a.shown->Point, b.shown->Point, AreNear, InJobUnits, InJobUnits))
+    return true;
+  // In a tiny letter, the outline of a counter lies as near to that of the letter. Discs that
+  // differ in their nodes differ by up to a thousandth of their size.
   const JobUnits larger =
       std::abs(one.Width() - other.Width()) + std::abs(one.Height() - other.Height());
-  return larger < kNear / 5 && EndsAtStart(a.Point) && EndsAtStart(b.Point) &&
-         Ring(a.Point).Repeats(Ring(b.Point));
+  return larger < kNear / 5 + (one.Width() + one.Height()) / 1000 && EndsAtStart(a.course.Point) &&
+         EndsAtStart(b.course.Point) && Ring(a.course.Point).Repeats(Ring(b.course.Point));
 }
 
-// Records by the square of a grid in which their boxes have a corner.
+// Curves by the square of a grid in which their boxes have a corner.
 using Cell = std::pair<JobUnits, JobUnits>;
-using Corners = std::multimap<Cell, const TCMXOneRecord*>;
+using Corners = std::multimap<Cell, Traced>;
 
-Cell CellOf(const TCMXOneRecord& record) {
-  return {record.PointRect.Left / kNear, record.PointRect.Bottom / kNear};
+Cell CellOf(const Traced& curve) {
+  const TCMXRect& box = curve.course.PointRect;
+  return {box.Left / kNear, box.Bottom / kNear};
 }
 
-bool HasDuplicate(const TCMXOneRecord& record, const Corners& others) {
-  const auto [x, y] = CellOf(record);
+bool HasDuplicate(const Traced& curve, const Corners& others) {
+  const auto [x, y] = CellOf(curve);
   for (const JobUnits column : {x - 1, x, x + 1}) {
     const Cell last{column, y + 1};
     for (auto other = others.lower_bound({column, y - 1});
          other != others.end() && other->first <= last; ++other) {
-      if (AreDuplicates(record, *other->second)) return true;
+      if (AreDuplicates(curve, other->second)) return true;
     }
   }
   return false;
@@ -220,9 +237,11 @@ bool MarkDuplicateRecords(TCMXRecords& records, bool check) {
   for (auto record = records.rbegin(); record != records.rend(); ++record) {
     record->SbpIsDuplicate = false;
     if (!check || record->Point.empty()) continue;
-    record->SbpIsDuplicate = HasDuplicate(*record, later);
+    Traced curve = Trace(*record);
+    record->SbpIsDuplicate = HasDuplicate(curve, later);
     found = found || record->SbpIsDuplicate;
-    later.emplace(CellOf(*record), &*record);
+    const Cell cell = CellOf(curve);
+    later.emplace(cell, std::move(curve));
   }
   return found;
 }

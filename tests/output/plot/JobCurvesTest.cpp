@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 #include "Curves.h"
 
 namespace output {
@@ -62,6 +65,23 @@ TEST(JobCurves, AClosedCurveRepeatsAnotherWhereverItStarts) {
     TCMXRecords records{Lines(nodes), square};
     EXPECT_EQ(MarkDuplicateRecords(records, true), repeats) << nodes[0].X << " " << nodes[1].X;
   }
+}
+
+TEST(JobCurves, ADiscRepeatsAnotherHoweverItIsTurned) {
+  TCMXRecords discs;
+  for (const double turn : {0.0, 0.5}) {
+    TNodeSimpleArr nodes;
+    for (int quarter = 0; quarter <= 4; ++quarter) {
+      const double angle = turn + quarter * std::numbers::pi / 2;
+      const TNodeSimple node{100 * std::cos(angle), 100 * std::sin(angle)};
+      const TNodeSimple handle = TNodeSimple{-node.Y, node.X} * 0.5523;
+      nodes.insert(nodes.end(), {node - handle, node, node + handle});
+    }
+    const Polyline points = Points(nodes);
+    discs.push_back({.Node = {points.begin() + 1, points.end() - 1}});
+  }
+  FlattenJobCurves(discs, 4, 0);
+  EXPECT_TRUE(MarkDuplicateRecords(discs, true));
 }
 
 TEST(JobCurves, GroupsByFillElseOutlineAndCutsInTheOrderOfTheDrawing) {
