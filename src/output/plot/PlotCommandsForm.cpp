@@ -84,6 +84,7 @@ TParameters TZelkPlotFm4::Parameters() const {
 // values.
 bool TZelkPlotFm4::PlotterChosen() {
   if (plotters_->currentIndex() == shownPlotter_ && !UnattendedStep::SetsValue()) return true;
+  KeepAddedProfile();
   const std::string plotter = ChosenName(plotters_);
   const TParameters stored = LoadPlotParameters(plotter, {});
   ChooseIfListed(profiles_, IniReadString(kPlottersFile, plotter, "ProfileName", ""));
@@ -179,10 +180,15 @@ void TZelkPlotFm4::StoreProfile() {
 }
 
 // A plotter opens with the profile that it last cut with, or that was added for it since.
-void TZelkPlotFm4::StoreChoices() const {
+void TZelkPlotFm4::KeepAddedProfile() const {
   const std::string profile = ChosenName(profiles_);
-  if (std::ranges::find(addedProfiles_, profile) != addedProfiles_.end())
-    IniWriteString(kPlottersFile, ChosenName(plotters_), "ProfileName", profile);
+  if (std::ranges::find(addedProfiles_, profile) == addedProfiles_.end()) return;
+  const std::string plotter = plotters_->itemText(shownPlotter_).toStdString();
+  IniWriteString(kPlottersFile, plotter, "ProfileName", profile);
+}
+
+void TZelkPlotFm4::StoreChoices() const {
+  KeepAddedProfile();
   if (!fileStandsIn_) {
     IniWriteInteger(kPlottersFile, "COMMON", "Selected", plotters_->currentIndex());
     IniWriteString(kPlottersFile, "COMMON", "SelectedName", ChosenName(plotters_));

@@ -54,6 +54,7 @@ class TZelkPlotFm4 : public TForm {
   void LoadProfile();
   void ListProfiles();
   void AddProfile();
+  void KeepAddedProfile() const;
   void DeleteProfile();
   void EditPlotterParameters();
   void StoreProfile();

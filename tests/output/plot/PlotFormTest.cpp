@@ -226,7 +226,7 @@ TEST_F(PlotWindow, AsksBeforeAChangedProfileIsLost) {
   Do("--set PageControl1=Prepress --set Mirror=0 --set PageControl1=Main --answer Wool "
      "--press ButtonProfileAdd");
   EXPECT_EQ(Stored(kProfilesFile, "Felt", "Mirror"), "1");
-  Do("--press ButtonClose --tool 1");
+  Do("--set PrinterName=Cutter --set PrinterName=Other --press ButtonClose --tool 1");
   EXPECT_EQ(shown(), "Other Wool 0") << "The next job is cut with the one that was added.";
 }
 
