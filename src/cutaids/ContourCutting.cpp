@@ -88,11 +88,11 @@ bool IsRectangle(const IVGShape& line) {
   const TNodeSimpleArr nodes = NodesOf(line);
   const auto hasCorner = [&](double x, double y) {
     return std::ranges::any_of(nodes, [&](TNodeSimple node) {
-      return Distance(node, {x, y}) < kSameNode;
+      return Fits(Distance(node, {x, y}), 0);
     });
   };
   return outline.View().paths.size() == 1 && outline.View().paths[0].closed &&
-         outline.Length() < 2 * (box.Width() + box.Height()) + kSameNode && hasCorner(0, 0) &&
+         Fits(outline.Length(), 2 * (box.Width() + box.Height())) && hasCorner(0, 0) &&
          hasCorner(box.Width(), 0) && hasCorner(0, box.Height()) &&
          hasCorner(box.Width(), box.Height());
 }

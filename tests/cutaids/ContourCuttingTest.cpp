@@ -148,6 +148,7 @@ TEST(ContourCutting, RectanglesOfOnesOwnShareTheirCutsToo) {
   for (const auto& one : cases) {
     run.Do([&] {
       const IVGShape cut = ActiveDocument().ActiveLayer().CreateRectangle(0, 25, 30, 5);
+      cut.Rotate(0.005);  // Its corners lie as far off as in a file with rounded numbers.
       cut.Outline().SetColor(IVGColor::Rgb(255, 0, 255));
       if (one.filled) cut.Fill().SetColor({});
       Progress unseen;
@@ -165,7 +166,7 @@ TEST(ContourCutting, RectanglesOfOnesOwnShareTheirCutsToo) {
         if (shape.Type() != VGShapeType::Group && shape.Outline().Color().Blue() == 255)
           length += shape.DisplayCurve().Length();
       }
-      EXPECT_NEAR(length, one.length, 1e-9);
+      EXPECT_NEAR(length, one.length, 0.05);
       ActiveDocument().ActiveLayer().Shapes().Delete();
     });
   }
