@@ -367,6 +367,7 @@ TEST(SvgTest, TurnsAWholeDrawingWhereItStaysOnItsPage) {
   const std::string told = "the turn of the whole drawing.";
   Check({
       {file("matrix(-1, 0, 0, 1, 0, 0)", "80"), oblong + "M 50 80 L 41 80 L 41 75 Z\n"},
+      {file("rotateY(180deg)", "80"), oblong + "M 50 80 L 41 80 L 41 75 Z\n"},
       {file("translate(50) scale(-2 2)", "50"), square + "M 50 50 L 41 50 L 41 45 Z\n"},
       {file("rotate(90)", "50"), square + "M 50 50 L 50 41 L 45 41 Z\n"},
       {file("rotate(90)", "80"), oblong + "M 0 80 L 9 80 L 9 75 Z\n", told},

@@ -40,6 +40,8 @@ std::optional<Affine> TransformNamed(std::string_view name, const std::vector<do
   if (name == "scale") return Affine{n[0], 0, 0, n.size() > 1 ? second : n[0], 0, 0};
   if (name == "scaleX") return Affine{n[0], 0, 0, 1, 0, 0};
   if (name == "scaleY") return Affine{1, 0, 0, n[0], 0, 0};
+  if (name == "rotateX") return Affine{1, 0, 0, std::cos(turn), 0, 0};  // seen from the front
+  if (name == "rotateY") return Affine{std::cos(turn), 0, 0, 1, 0, 0};
   if (name == "skew" || name == "skewX")
     return Affine{1, std::tan(Radians(second)), std::tan(turn), 1, 0, 0};
   if (name == "skewY") return Affine{1, std::tan(turn), 0, 1, 0, 0};
