@@ -615,6 +615,9 @@ TEST(SvgTest, PassesOnTheClipAndLockOfALayer) {
              layer("D", layer("E", lines, locked) + layer("F", lines))),
        "page 100 100\nlocked layer 'B'\n" + seen + beyond + "locked layer 'C'\n" + seen + beyond +
            "locked layer 'E'\n" + seen + beyond + "layer 'F'\n" + seen + beyond},
+      {Sheet(layer("A", lines + layer("B", lines, locked) + lines)),
+       "page 100 100\nlayer 'A'\n" + seen + beyond + "locked layer 'B'\n" + seen + beyond +
+           "layer 'A'\n" + seen + beyond},
   });
 }
 

@@ -124,6 +124,13 @@ bool HoldsOnlyLayers(const XmlNode& element) {
   return holdsLayers;
 }
 
+bool HoldsLockedLayer(const XmlNode& element) {
+  for (const XmlNode* child = element.firstChild; child; child = child->next) {
+    if (IsLayer(*child) && (IsLocked(*child) || HoldsLockedLayer(*child))) return true;
+  }
+  return false;
+}
+
 ObjectState LayerState(std::string name) {
   ObjectState state;
   state.kind = ObjectKind::kLayer;
@@ -171,6 +178,7 @@ class DocumentReader {
     SvgScope scope;
     const Page& page;
     bool visible = true, locked = false;
+    std::string name{};
   };
 
   // The clip of a layer, which is read for each page on which a shape needs it.
@@ -205,7 +213,9 @@ class DocumentReader {
       } else {
         if (loose.id == kNoShape) {
           const std::size_t number = drawing_.Children(page.id).size() + 1;
-          loose = {kNoShape, LayerState("Layer " + std::to_string(number)), &holder};
+          const std::string name = "Layer " + std::to_string(number);
+          loose = {kNoShape, LayerState(around.name.empty() ? name : around.name), &holder};
+          loose.state.visible = around.visible;
           loose.state.locked = around.locked;
         }
         ReadShape(*child, around.scope, page, loose);
@@ -236,7 +246,10 @@ class DocumentReader {
     Around inside{shapes_.Inside(element, around.scope), around.page};
     inside.visible = around.visible && inside.scope.style[SvgProperty::kDisplay] != "none";
     inside.locked = around.locked || IsLocked(element);
-    ReadInside(element, inside, HoldsOnlyLayers(element));
+    inside.name = NameOf(element);
+    // Only layers can be locked here, and not groups within them.
+    const bool isParted = !inside.locked && HoldsLockedLayer(element);
+    ReadInside(element, inside, isParted || HoldsOnlyLayers(element));
   }
 
   void ReadInside(const XmlNode& element, const Around& inside, bool holdsLayers) {
