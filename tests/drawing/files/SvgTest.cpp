@@ -667,8 +667,12 @@ TEST(SvgTest, KeepsTheColourBeforeOneThatItCantRead) {
                wide + "'/></linearGradient><g fill='none'><path d='M0 0H9V9' " + path + "/></g>"),
          "group\ncurve " + look + " M 0 100 L 9 100 L 9 91" + (isLine ? "\n" : " Z\n")});
   }
-  files.push_back({Sheet("<path d='M0 0H9V9' fill='" + wide + "'/>"),
-                   "curve #000000 M 0 100 L 9 100 L 9 91 Z\n", "some colours."});
+  // Where there is no other colour, black stands in.
+  const std::string variable = "<style>:root{--wide:" + wide + "}</style>";
+  files.push_back({Sheet("<g fill='none'><path d='M0 0H9V9' fill='" + wide + "'/></g>"),
+                   "group\ncurve #000000 M 0 100 L 9 100 L 9 91 Z\n", "some colours."});
+  files.push_back({Sheet(variable + "<path d='M0 0H9V9' fill='none' stroke='var(--wide)'/>"),
+                   "curve line #000000 1 M 0 100 L 9 100 L 9 91\n", "some colours."});
   Check(files);
 }
 

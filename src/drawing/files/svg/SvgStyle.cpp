@@ -297,7 +297,8 @@ void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarat
 }
 
 // Returns whether the value now holds. A colour that can't be read leaves the one before it in
-// force; when the element itself has no other, that is told.
+// force; when the element itself has no other, that is told. Black stands in where there is none at
+// all, so that no shape vanishes.
 bool SvgStyleSheet::Set(SvgStyle& style, SvgProperty property, std::string_view value,
                         const SvgStyle& parent) const {
   if (!IsUnknownColor(property, value)) {
@@ -305,9 +306,12 @@ bool SvgStyleSheet::Set(SvgStyle& style, SvgProperty property, std::string_view 
     return true;
   }
   const std::string_view other = style[property];
-  const bool hasOther = other.data() != parent[property].data() && other != "none";
+  const bool isNone = other.empty() || other == "none";
+  const bool isInherited = other.data() == parent[property].data();
   const bool isMistake = value.find('(') == value.npos;  // which all programs pass over
-  if (!hasOther && !isMistake) leftOut_.Add("some colours");
+  if (isMistake || !(isNone || isInherited)) return false;
+  leftOut_.Add("some colours");
+  if (isNone && isInherited) style.Set(property, "black");
   return false;
 }
 
@@ -354,7 +358,12 @@ std::string_view SvgStyleSheet::WithoutVariable(SvgProperty property, std::strin
     const std::optional<Variable> variable = ReadVariable(told);
     if (!variable) return told.empty() ? value : told;
     told = ValueOf(variable->name, element);
-    if (told.empty() || IsUnknownColor(property, told)) told = variable->otherwise;
+    const bool isUnknown = !told.empty() && IsUnknownColor(property, told);
+    if (told.empty() || isUnknown) told = variable->otherwise;
+    if (told.empty() && isUnknown) {
+      leftOut_.Add("some colours");
+      return "black";
+    }
   }
   return value;
 }
