@@ -556,7 +556,10 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
       {Sheet(clips + "<g clip-path='url(#c)'>" + seen + "</g><g clip-path='url(#d)'>" + seen +
              "</g><g clip-path='url(#none)'>" + seen + "</g>"),
        "group\n" + look + "group\n" + look + "group\n" + look},
-      {Sheet(clips + "<g clip-path='url(#c)'><rect x='20' width='5' height='5'/>" + seen + "</g>"),
+      {Sheet(clips +
+             "<g clip-path='url(#c)'><rect x='16' width='5' height='5' "
+             "clip-path='url(#d)'/>" +
+             seen + "</g>"),
        "group\n" + look},
       {Sheet(clips + "<g clip-path='url(#c)' transform='scale(.5)'><path d='M0 0H18V18'/></g>"),
        "group\n" + look, "clips."},

@@ -279,9 +279,11 @@ void SvgShapes::ReadClip(const SvgScope& around, std::optional<SvgClip>& clip) {
 // What lies beyond a clip is left out. What sticks out of one is shown whole.
 bool SvgShapes::IsClippedAway(const CurveData& curve, const SvgClip* clip) {
   const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
-  for (; clip; clip = clip->Outer()) {
-    if (clip->Hides(box)) return true;
-    if (!areClipsNoted_ && clip->Cuts(curve)) NoteClips();
+  for (const SvgClip* one = clip; one; one = one->Outer()) {
+    if (one->Hides(box)) return true;
+  }
+  for (; clip && !areClipsNoted_; clip = clip->Outer()) {
+    if (clip->Cuts(curve)) NoteClips();
   }
   return false;
 }
