@@ -160,9 +160,7 @@ bool OverlapsItself(const CurvePath& path, std::int64_t& work) {
 
 }  // namespace
 
-std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work) {
-  const auto overlaps = [&](const CurvePath& path) { return OverlapsItself(path, work); };
-  if (std::ranges::none_of(curve.paths, overlaps)) return std::nullopt;
+CurveData AreaByWinding(const CurveData& curve) {
   std::vector<OwnedPath> closed;
   CurveData area;
   for (const CurvePath& path : curve.paths) {
@@ -170,6 +168,13 @@ std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_
   }
   for (Boundary& boundary : BoundariesOf(closed, Cover::NonZero))
     AppendPath(area, std::move(boundary.path));
+  return area;
+}
+
+std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work) {
+  const auto overlaps = [&](const CurvePath& path) { return OverlapsItself(path, work); };
+  if (std::ranges::none_of(curve.paths, overlaps)) return std::nullopt;
+  CurveData area = AreaByWinding(curve);
   if (area.paths.empty()) return std::nullopt;
   return area;
 }

@@ -13,8 +13,11 @@
 // unchanged.
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
 
-// The area that a curve fills by winding, if one of its closed paths crosses itself and runs twice
-// round a part of it. Nothing is returned for any other curve, or once `work` is used up.
+// The area that a curve fills by winding, however its paths cross. This takes the clipper.
+CurveData AreaByWinding(const CurveData& curve);
+
+// The same area, if one of the closed paths crosses itself and runs twice round a part of it.
+// Nothing is returned for any other curve, or once `work` is used up.
 std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work);
 
 // The area that a line from the centre sweeps along the segment; counter-clockwise is positive.

@@ -586,6 +586,7 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
       {Sheet("<defs clip-rule='evenodd'>" + clip(clockwise) + "</defs>" + face + "/>"), whole,
        "clips."},
       {Sheet(bars + face + "/>"), whole, "clips."},
+      {Sheet(clip(counter + "M15 15H25V25H15Z") + face + "/>"), whole, "clips."},
       // These hide nothing.
       {Sheet(clip(clockwise) + face + "/>"), whole},
       {Sheet("<clipPath id='c'><rect width='50' height='50'/><rect x='20' y='20' width='9' "

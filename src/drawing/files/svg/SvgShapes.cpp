@@ -57,6 +57,13 @@ bool HasMarkers(const SvgStyle& style) {
       [&](SvgProperty marker) { return !style[marker].empty() && style[marker] != "none"; });
 }
 
+// In segments to look at. The clipper's time grows faster than the number of nodes.
+std::int64_t CostOfClipping(const CurveData& curve) {
+  std::int64_t nodes = 0;
+  for (const CurvePath& path : curve.paths) nodes += std::ssize(path.nodes);
+  return nodes * (20 + nodes / 40);
+}
+
 bool IsHidden(const SvgStyle& style) {
   const std::string_view visibility = style[SvgProperty::kVisibility];
   return visibility == "hidden" || visibility == "collapse";
@@ -364,6 +371,13 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
     });
   }
   if (area) return add(item, *area);
+  if (clipAreas_) {
+    std::vector<CurveData> areas = FilledByWinding(curve, work);
+    // Some of them may be holes that cross one another.
+    if (areas.size() > 1 && (work -= CostOfClipping(curve)) > 0)
+      areas.assign(1, AreaByWinding(curve));
+    return AddParts(item, areas, add);
+  }
   std::vector<CurveData> curves = FilledByWinding(std::move(curve), work);
   if (windingWork_ <= 0) leftOut_.Add("the filling of paths that overlap");
   return AddParts(item, curves, add);
