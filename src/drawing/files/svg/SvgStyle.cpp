@@ -251,8 +251,10 @@ void SvgStyleSheet::Add(std::string_view text) {
     }
     std::string_view selectors = TakeUpTo(rest, "{");
     const std::string_view declarations = TakeUpTo(rest, "}");
-    if (AddVariables(Trim(selectors), declarations)) continue;
-    while (!selectors.empty()) AddRule(Trim(TakeUpTo(selectors, ",")), declarations);
+    while (!selectors.empty()) {
+      const std::string_view selector = Trim(TakeUpTo(selectors, ","));
+      if (!AddVariables(selector, declarations)) AddRule(selector, declarations);
+    }
   }
 }
 
