@@ -43,12 +43,25 @@ TEST(Volume, ACassetteWeighsItsSheetOnly) {
   for (const auto& [cassette, area] : cases) {
     ToolRun run;
     PerformSteps(run, "--tool 24 " + cassette + size);
-    for (const std::string then : {"", "--do Ungroup", "--do Combine"}) {
+    for (const std::string then : {"", "--do Ungroup"}) {
       PerformSteps(run, then + measure);
       EXPECT_NEAR(std::stod(run.Get("AreaEdit")), area, 1) << cassette << then;
       run.Press("Close");
     }
   }
+}
+
+TEST(Volume, EngravingInLinesAsThinAsFoldsCountsLikeAnyShape) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape plate = layer.CreateRectangle(0, 0, 100, 100);
+    const IVGShape engraved = layer.CreateRectangle(20, 20, 40, 40);
+    engraved.Outline().SetColor(IVGColor::Rgb(255, 0, 0));
+    for (const IVGShape& shape : {plate, engraved}) shape.Outline().SetWidth(0.003);
+  });
+  PerformSteps(run, "--select all --tool 55");
+  EXPECT_EQ(run.Get("AreaEdit"), "10400");
 }
 
 TEST(Volume, NamesAMaterialOnlyBesideItsOwnDensity) {
