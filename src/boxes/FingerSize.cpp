@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <tuple>
 #include <utility>
 
@@ -190,15 +191,45 @@ std::vector<TZelkOneShape> CurvesByColor(const TZelkOneShape& shape) {
   return curves;
 }
 
+using Stack = std::vector<const TZelkOneShape*>;
+
 IVGShape OriginalOf(const TZelkOneShape& shape) { return IVGShape(shape.OriginalPointer); }
 
-std::vector<const TZelkOneShape*> BackToFront(const TZelkShapes& shapes) {
-  std::vector<const TZelkOneShape*> stack;
+Stack BackToFront(const TZelkShapes& shapes) {
+  Stack stack;
   for (const TZelkOneShape& shape : shapes.Shape) stack.push_back(&shape);
   std::ranges::sort(stack, [](const TZelkOneShape* a, const TZelkOneShape* b) {
     return a != b && OriginalOf(*b).IsInFrontOf(OriginalOf(*a));
   });
   return stack;
+}
+
+// Parts the stack, which comes from the back, where a shape that was not read lies on what is
+// behind it. The group of all would hide that one.
+std::vector<Stack> PartedByOthers(const Stack& stack) {
+  std::map<ShapeId, Stack> read;
+  for (const TZelkOneShape* shape : stack) {
+    IVGShape outermost = OriginalOf(*shape);
+    while (const IVGShape group = outermost.ParentGroup()) outermost = group;
+    read[outermost.Id()].push_back(shape);
+  }
+  std::vector<Stack> parts;
+  TRectDbl box = TRectDbl::Empty();  // of the last part
+  bool starts = true;
+  for (const IVGShape& shape : BackToFront(ActiveDocument().ActivePage().SelectableShapes())) {
+    const auto found = read.find(shape.Id());
+    if (found == read.end()) {
+      starts = starts || RectsOverlap(shape.Box(), box, -kSameSize);
+      continue;
+    }
+    if (std::exchange(starts, false)) {
+      parts.emplace_back();
+      box = TRectDbl::Empty();
+    }
+    box.Grow(shape.Box());
+    parts.back().insert(parts.back().end(), found->second.begin(), found->second.end());
+  }
+  return parts;
 }
 
 // A shape that is alone in its group was read without it, and the group goes with the shape.
@@ -279,14 +310,20 @@ ChangedOutlines ChangeFingerSize(TZelkShapes& shapes, double oldSize, double new
 
 void WriteChangedShapes(const TZelkShapes& shapes, bool leaveOriginal) {
   const DocumentJob job;
-  const std::vector<const TZelkOneShape*> stack = BackToFront(shapes);
-  TZelkShapes curves;
-  for (const TZelkOneShape* shape : stack) {
-    for (TZelkOneShape& curve : CurvesByColor(*shape)) curves.Shape.push_back(std::move(curve));
+  const Stack stack = BackToFront(shapes);
+  IVGShapeRange groups;
+  for (const Stack& part : PartedByOthers(stack)) {
+    TZelkShapes curves;
+    for (const TZelkOneShape* shape : part) {
+      for (TZelkOneShape& curve : CurvesByColor(*shape)) curves.Shape.push_back(std::move(curve));
+    }
+    const std::optional<IVGShape> written = CreateShapeInDocument(curves, false);
+    if (!written) continue;
+    PlaceInFront(*written, WithLoneGroups(OriginalOf(*part.back())));
+    groups.Add(*written);
   }
-  const std::optional<IVGShape> written = CreateShapeInDocument(curves, false);
-  if (!written) Refuse(texts::kCannotProcess);
-  PlaceInFront(*written, WithLoneGroups(OriginalOf(*stack.back())));
+  if (groups.Count() == 0) Refuse(texts::kCannotProcess);
+  groups.Select();
   if (leaveOriginal) return;
   for (const TZelkOneShape* shape : stack) OriginalOf(*shape).Delete();
 }

@@ -169,6 +169,26 @@ TEST(FingerSize, ALogoStaysInFrontOfItsPanel) {
   }
 }
 
+TEST(FingerSize, LogosThatStayLieInFrontOfTheirPanels) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    for (const int x : {0, 100, 200}) {
+      layer.CreateRectangle(x, 0, x + 20, 3).SetName("panel" + std::to_string(x));
+      if (x > 0) layer.CreateRectangle(x, 0, x + 2, 2).SetName("logo");
+    }
+  });
+  PerformSteps(run, "--select panel0,panel100,panel200 --tool 60 --set NewFingerSize=4 --press OK");
+  run.Do([] {
+    std::vector<std::pair<std::string, int>> found;
+    for (const IVGShape& shape : ActiveDocument().SelectableShapes())
+      found.emplace_back(shape.Name(), shape.Members().Count());
+    EXPECT_EQ(found, (std::vector<std::pair<std::string, int>>{
+                         {"logo", 0}, {"", 1}, {"logo", 0}, {"", 2}}));
+    EXPECT_EQ(ActiveDocument().Selection().Count(), 2);
+  });
+}
+
 }  // namespace
 
 }  // namespace boxes
