@@ -44,7 +44,8 @@ bool IsOpenByAHair(const CurvePath& path) {
 }
 
 bool EndsWhereItBegan(const CurvePath& path) {
-  constexpr double kRounding = 0.01, kWidest = 0.05;  // mm; the roundings of all segments add up
+  // In mm. The roundings of all segments add up, but a gap of 0.05 may hold a part.
+  constexpr double kRounding = 0.01, kWidest = 0.045;
   const double gap = GapOf(path);
   if (path.closed || gap >= std::min(kWidest, path.SegmentCount() * kRounding)) return false;
   const bool isOneLine =

@@ -43,7 +43,7 @@ TEST(Closing, OutlinesEndWhereTheyBeganAndLinesDoNot) {
   } cases[] = {
       {"a plate", "M 0 0 L 9 0 L 9 9 L 0 9 L 0 0", true},
       {"rounded numbers that add up", "M 0 0 L 9 0 L 9 9 L 0 9 L 0.02 0.02", true},
-      {"a gap that may hold a part", "M 0 0 L 9 0 L 9 9 L 0 9 L 0 0.08", false},
+      {"a gap that may hold a part", "M 3 3 L 6 0 L 9 3 L 9 9 L 3 9 L 3 3.05", false},
       {"a loop of one bend", "M 0 0 C 9 9 -9 9 0 0", true},
       {"a stroke that bends back", "M 0 0 C 9 9 -9 9 0 0.03", false},
       {"a line there and back", "M 0 0 L 5 5 L 9 0 L 5 5 L 0 0", false},
