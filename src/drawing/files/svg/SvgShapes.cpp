@@ -334,43 +334,59 @@ ShapeId SvgShapes::ReadUse(const Item& item) {
 ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   const SvgStyle& style = item.scope.style;
   if (curve.paths.empty() || !IsInReach(curve) || IsHidden(style)) return kNoShape;
-  const auto add = [&](const Item& part, CurveData& one) {
-    ObjectState state;
-    state.curve = std::make_shared<CurveData>(std::move(one));
-    return Add(part, std::move(state));
-  };
   const std::string_view types = item.element.Get("sodipodi:nodetypes");
   const bool hasTypes = types.empty() ? item.scope.own : SetNodeTypes(curve, types);
-  // Another program may have drawn more between our shapes.
-  const bool isOurs = item.scope.own && isSaved_;
-  const bool filled =
-      clipAreas_ || (!isOurs && paint_.FillOf(style, item.element).type != VGFillType::None);
-  const bool outlined =
-      !clipAreas_ && !isOurs &&
-      paint_.OutlineOf(style, item.element, ScaleOf(item.scope.map), item.scope.Diagonal()).type !=
-          VGOutlineType::None;
-  const bool outlineShows = outlined && !paint_.IsOutlinedInOwnColor(style);
-  if (filled && !outlineShows && item.element.Get("sodipodi:type") == "arc") RemoveSlit(curve);
-  if (filled) {
-    CloseFilledPaths(curve, outlined);
-  } else if (!item.scope.own && !HasMarkers(style)) {
-    CloseOutlinesThatMeet(curve);
-  }
+  const CurveLook look = LookOf(item);
+  ClosePaths(item, look, curve);
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
-  if (!filled || style[rule] == "evenodd") return add(item, curve);
+  if (!look.filled || style[rule] == "evenodd") return AddOne(item, curve);
+  return AddFilledByWinding(item, look, std::move(curve));
+}
+
+SvgShapes::CurveLook SvgShapes::LookOf(const Item& item) {
+  if (clipAreas_) return {.filled = true};
+  // Another program may have drawn more between our shapes.
+  if (item.scope.own && isSaved_) return {};
+  const SvgScope& scope = item.scope;
+  CurveLook look;
+  look.filled = paint_.FillOf(scope.style, item.element).type != VGFillType::None;
+  look.outlined =
+      paint_.OutlineOf(scope.style, item.element, ScaleOf(scope.map), scope.Diagonal()).type !=
+      VGOutlineType::None;
+  look.outlineShows = look.outlined && !paint_.IsOutlinedInOwnColor(scope.style);
+  return look;
+}
+
+void SvgShapes::ClosePaths(const Item& item, const CurveLook& look, CurveData& curve) {
+  if (look.filled) {
+    if (!look.outlineShows && item.element.Get("sodipodi:type") == "arc") RemoveSlit(curve);
+    CloseFilledPaths(curve, look.outlined);
+  } else if (!item.scope.own && !HasMarkers(item.scope.style)) {
+    CloseOutlinesThatMeet(curve);
+  }
+}
+
+ShapeId SvgShapes::AddOne(const Item& item, CurveData& curve) {
+  ObjectState state;
+  state.curve = std::make_shared<CurveData>(std::move(curve));
+  return Add(item, std::move(state));
+}
+
+ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve) {
   std::int64_t& work = clipAreas_ ? clipWindingWork_ : windingWork_;
   std::optional<CurveData> area = WithoutSelfOverlaps(curve, work);
-  if (area && outlineShows) {
+  if (area && look.outlineShows) {
     // The outline still runs through the area, so each of them becomes a shape.
     std::vector<CurveData> both{std::move(*area), std::move(curve)};
     return AddParts(item, both, [&](Item part, CurveData& one) {
       part.scope.style.Set(&one == &both[0] ? SvgProperty::kStroke : SvgProperty::kFill, "none");
-      return add(part, one);
+      return AddOne(part, one);
     });
   }
-  if (area) return add(item, *area);
+  if (area) return AddOne(item, *area);
+  const auto add = [&](const Item& part, CurveData& one) { return AddOne(part, one); };
   if (clipAreas_) {
     std::vector<CurveData> areas = FilledByWinding(curve, work);
     // Some of them may be holes that cross one another.

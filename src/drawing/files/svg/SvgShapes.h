@@ -71,6 +71,11 @@ class SvgShapes {
     double Length(const char* name, double whole) const;
     Affine FromLowerLeft(double x, double y, double height) const;
   };
+  // What of a curve is seen.
+  struct CurveLook {
+    bool filled = false, outlined = false;
+    bool outlineShows = false;  // It has another colour than the fill.
+  };
   using Reader = ShapeId (SvgShapes::*)(const Item&);
   static Reader ReaderOf(const XmlNode& element);
 
@@ -94,6 +99,10 @@ class SvgShapes {
   bool IsClippedAway(const CurveData& curve, const SvgClip* clip);
   void NoteClips();
   ShapeId AddCurve(const Item& item, CurveData curve);
+  CurveLook LookOf(const Item& item);
+  static void ClosePaths(const Item& item, const CurveLook& look, CurveData& curve);
+  ShapeId AddOne(const Item& item, CurveData& curve);
+  ShapeId AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
   ShapeId Add(const Item& item, ObjectState state);
