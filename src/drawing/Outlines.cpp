@@ -189,7 +189,9 @@ struct SizedFont {
     font.setHintingPreference(QFont::PreferNoHinting);
     if (fixedFont) return;
     // At the size of the font's design grid, Qt returns the glyphs' points without rounding them.
-    unitsPerSize = std::max(QRawFont::fromFont(font).unitsPerEm(), 1000.0);
+    const QRawFont shown = QRawFont::fromFont(font);
+    unitsPerSize = std::max(shown.unitsPerEm(), 1000.0);
+    isVariable = !shown.fontTable("fvar").isEmpty();
     font.setPixelSize(static_cast<int>(unitsPerSize));
   }
   double MillimetresPerUnit(const TextSource& text) const {
@@ -202,6 +204,7 @@ struct SizedFont {
 
   QFont font;
   double unitsPerSize = 1;
+  bool isVariable = false;  // Its letters are drawn in strokes that cross.
 };
 
 }  // namespace
@@ -223,7 +226,7 @@ namespace {
 
 // Fonts let the strokes and accents of a letter overlap. The paths of one curve fill even-odd, so
 // an overlap would become a hole, and a cutter would cut through the letter: such paths are welded.
-CurveData WithoutOverlaps(CurveData letters) {
+CurveData WithoutOverlaps(CurveData letters, bool strokesCross) {
   std::vector<OwnedPath> paths;
   for (const CurvePath& path : letters.paths) paths.push_back({&path});
   std::int64_t work = 100'000'000;
@@ -235,6 +238,7 @@ CurveData WithoutOverlaps(CurveData letters) {
     std::vector<const CurveData*> areas;
     for (const CurveData& solid : solids) areas.push_back(&solid);
     CurveData whole = solids.size() > 1 ? Welded(areas) : std::move(solids[0]);
+    if (strokesCross && HasStrokesThatCross(whole, work)) whole = AreaByWinding(whole);
     for (std::size_t i = 0; i < whole.paths.size(); ++i) {
       result.emplace_back(near[std::min(i, near.size() - 1)], std::move(whole.paths[i]));
     }
@@ -272,7 +276,7 @@ CurveData TextOutline(const TextSource& text) {
     FindSmoothNodes(curve.paths[i]);
   }
   const double scale = font.MillimetresPerUnit(text);
-  return WithoutOverlaps(Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0}));
+  return WithoutOverlaps(Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0}), font.isVariable);
 }
 
 std::optional<ShownFont> ShownFontOf(const TextSource& text) {
