@@ -154,6 +154,7 @@ TEST_F(EdgeRoll, StrokesThatOverlapGetOneWall) {
       {"two colours", "<g>" + path(bar, red) + path(stem, "fill='blue'") + "</g>", {120, 120}},
       {"side by side", path(bar + "M50 0H60V50H50Z", red), {120, 120}},
       {"a hole where they overlap", path(bar + stem, red + "fill-rule='evenodd'"), {120, 120}, 1},
+      {"a loop with such a hole", path(loop, red + "fill-rule='evenodd'"), {320}, 1},
       {"one in the other", path("M-9 -9H59V59H-9Z" + bar, red), {120, 272}},
   };
   for (const bool older : {false, true}) {

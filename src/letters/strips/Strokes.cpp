@@ -209,24 +209,23 @@ class Letter {
   std::vector<IndexedPath> indexed_;
 };
 
-// A line without a fill that crosses itself becomes the edge of what it runs round. Of a filled
-// letter, the drawing shows that area already.
-bool RemoveLoops(TZelkOneCurve& letter) {
+// A line without a fill that crosses itself becomes the edge of what it runs round. In a filled
+// curve, the drawing shows its overlaps as holes.
+Strokes RemoveLoops(TZelkOneCurve& letter) {
   std::int64_t work = 10'000'000;
-  bool changed = false;
+  Strokes strokes = Strokes::kApart;
   std::vector<TZelkOnePath> paths;
   for (TZelkOnePath& path : letter.Path) {
-    const bool isLine = path.Solid == 0 && path.Closed();
-    const auto area = isLine ? WithoutSelfOverlaps(DataOf(path), work) : std::nullopt;
-    if (area) {
-      changed = true;
+    const auto area = path.Closed() ? WithoutSelfOverlaps(DataOf(path), work) : std::nullopt;
+    if (area) strokes = std::max(strokes, path.Solid > 0 ? Strokes::kCrossing : Strokes::kJoined);
+    if (area && path.Solid == 0) {
       for (const CurvePath& edge : area->paths) paths.push_back(WithLookOf(path, ModelOf(edge)));
     } else {
       paths.push_back(std::move(path));
     }
   }
   letter.Path = std::move(paths);
-  return changed;
+  return strokes;
 }
 
 }  // namespace
@@ -234,14 +233,14 @@ bool RemoveLoops(TZelkOneCurve& letter) {
 Strokes JoinStrokes(TZelkOneShape& shape) {
   TZelkOneCurve& curve = shape.Curve;
   const bool isOneCurve = IVGShape(shape.OriginalPointer).Type() != VGShapeType::Group;
-  bool changed = RemoveLoops(curve);
+  Strokes strokes = RemoveLoops(curve);
   Letter letter(curve, isOneCurve);
   if (auto joined = letter.Joined(curve)) {
     curve.Path = std::move(*joined);
-    changed = true;
+    strokes = std::max(strokes, Strokes::kJoined);
   }
-  if (changed) curve.TypePaths();
-  return letter.IsCrossing() ? Strokes::kCrossing : changed ? Strokes::kJoined : Strokes::kApart;
+  if (strokes != Strokes::kApart) curve.TypePaths();
+  return letter.IsCrossing() ? Strokes::kCrossing : strokes;
 }
 
 }  // namespace letters
