@@ -129,16 +129,18 @@ class Groove {
 
 bool CutsLoose(const TZelkOnePath& path) { return path.Closed() || WithoutLeads(path); }
 
-SheetContents::SheetContents(const TZelkShapes& shapes) : first_{0}, tree_({}) {
+SheetContents::SheetContents(const TZelkShapes& shapes) : first_{0}, loose_({}) {
+  std::vector<TRectDbl> loose;
   for (int shape = 0; shape < shapes.ShapeCount(); ++shape) {
     for (const TZelkOnePath& path : shapes.Shape[shape].Curve.Path) {
       paths_.push_back(&path);
       shapes_.push_back(shape);
       boxes_.push_back(path.BoundBox());
+      loose.push_back(CutsLoose(path) ? boxes_.back() : TRectDbl::Empty());
     }
     first_.push_back(paths_.size());
   }
-  tree_ = ScatteredBoxes(boxes_);
+  loose_ = ScatteredBoxes(loose);
 }
 
 std::vector<int> SheetContents::First(const std::vector<int>& order,
@@ -165,7 +167,7 @@ std::vector<int> SheetContents::First(const std::vector<int>& order,
         late[around].push_back(shape);
     };
     for (const std::size_t path : PathsOf(shape))
-      tree_.Visit(boxes_[path], 0, [&](std::size_t outer) { find(path, outer); });
+      loose_.Visit(boxes_[path], 0, [&](std::size_t outer) { find(path, outer); });
     passed[shape] = true;
   }
   std::vector<int> sorted;

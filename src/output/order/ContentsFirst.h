@@ -37,7 +37,7 @@ class SheetContents {
   std::vector<int> shapes_;         // to which the paths belong
   std::vector<std::size_t> first_;  // path of each shape, and the number of all paths
   std::vector<TRectDbl> boxes_;
-  ScatteredBoxes tree_;
+  ScatteredBoxes loose_;  // of the paths along which a part comes loose
 };
 
 }  // namespace output
