@@ -8,6 +8,18 @@
 
 namespace costing {
 
+namespace {
+
+// A part of 2 x 2 mm has 0.000004 square metres, which would become "4E-6".
+std::string PlainText(double area) {
+  std::string text = GeneralText(area);
+  if (text.find('E') == std::string::npos) return text;
+  text = FixedText(area, 8);
+  return text.substr(0, text.find_last_not_of('0') + 1);
+}
+
+}  // namespace
+
 class TArea2014Fm : public TForm {
  public:
   explicit TArea2014Fm(const AreaValues& areas)
@@ -44,7 +56,7 @@ class TArea2014Fm : public TForm {
   void ValuesChanged() override {
     const AreaValues areas = ConvertAreas(areas_, ecUnits->Unit());
     for (std::size_t row = 0; row < areas.size(); ++row)
-      values_[row]->setText(FromUtf8(GeneralText(areas[row])));
+      values_[row]->setText(FromUtf8(PlainText(areas[row])));
   }
 
  private:

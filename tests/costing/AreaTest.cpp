@@ -81,6 +81,7 @@ TEST(Area, FollowsTheSelectionAndLeavesTheDrawingAlone) {
     const IVGLayer layer = ActiveDocument().ActiveLayer();
     layer.CreateRectangle(0, 0, 100, 50).SetName("plate");
     layer.CreateRectangle(0, 0, 10, 10).SetName("label");
+    layer.CreateRectangle(0, 0, 2, 2).SetName("dot");
   });
   run.Select("plate");
   const auto steps = run.Steps(), shapes = run.Shapes();
@@ -95,6 +96,10 @@ TEST(Area, FollowsTheSelectionAndLeavesTheDrawingAlone) {
   run.Select("label");
   run.Press("Update");
   EXPECT_EQ(run.Get("Object area"), "1");
+  run.Select("dot");
+  run.Press("Update");
+  run.Set("Units", "M");
+  EXPECT_EQ(run.Get("Object area"), "0.000004");
   run.Select("none");
   run.Press("Update");
   EXPECT_EQ(run.Get("Object area"), "0");
