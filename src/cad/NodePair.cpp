@@ -11,7 +11,9 @@ namespace cad {
 namespace {
 
 double Cut(double measure, double unit = 1) { return CutToDecimals(measure, 2, unit); }
-double Rounded(double length, double unit) { return Cut(length + unit / 200, unit); }
+double Rounded(double length, double unit) {  // Halves go up, whatever a file has made of them.
+  return static_cast<double>(Trunc(length / unit * 100 + 0.5, 0.001)) / 100;
+}
 
 double RulerUnit() {  // in millimetres
   const LengthUnit* unit = FindUnit(RulerUnitName());
