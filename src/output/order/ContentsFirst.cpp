@@ -29,9 +29,9 @@ std::optional<TZelkOnePath> WithoutLeads(const TZelkOnePath& path) {
     const TNodeSimple node = path.ArrayOfNodes(3 * i);
     nodes.push_back(MakeRect(node, node));
   }
-  const BoxTree tree(nodes);
+  const ScatteredBoxes tree(nodes);  // A spiral passes each place again and again.
   std::pair<int, int> longest;
-  for (int i = 0; i < path.SegmentCount(); ++i) {
+  for (int i = 0; path.SegmentCount() - i > longest.second - longest.first; ++i) {
     tree.Visit(nodes[i], kSameNode, [&](int again) {
       if (again - i > longest.second - longest.first) longest = {i, again};
     });
