@@ -60,6 +60,9 @@ struct TNestParameters {
   bool operator==(const TNestParameters&) const = default;
   bool ExactDistance() const { return DistanceTolToProcess >= DistanceD; }
   bool IsOnPage() const { return Orientation_CB == 4; }
+  bool SheetsAreApart() const {  // by colours or layers
+    return Media_ByColor == kOnDifferentSheets || Media_ByColor == kLayersOnDifferentSheets;
+  }
 };
 
 // What the user chose for one shape.

@@ -308,15 +308,10 @@ void FillBelowShapes(TBlockSingle& sheet, int padding) {
   }
 }
 
-bool IsApart(const NestingJob& job) {
-  const int divide = job.NestParams.Media_ByColor;
-  return divide == kOnDifferentSheets || divide == kLayersOnDifferentSheets;
-}
-
 // A sheet on which the user has placed shapes takes only others of their group, and these begin
 // there rather than on an empty sheet before it. A container belongs to no group.
 void OpenSheetsFor(const std::vector<int>& group, const NestingJob& job, Layout& layout) {
-  if (!IsApart(job)) return;
+  if (!job.NestParams.SheetsAreApart()) return;
   const std::size_t count = layout.Sheets.size();
   std::vector<bool> isEmpty(count, true), hasOwn(count), hasOthers(count);
   for (int i = 0; i < std::ssize(layout.Place); ++i) {
@@ -344,9 +339,31 @@ void CloseGroup(const NestingJob& job, Layout& layout) {
   for (const TNestPlacedShape& place : layout.Place)
     if (place.placed) closes[place.sheetNo] = true;
   for (std::size_t i = 0; i < closes.size(); ++i) {
-    if (IsApart(job)) layout.Sheets[i].EnableToPlace = !closes[i];
+    if (job.NestParams.SheetsAreApart()) layout.Sheets[i].EnableToPlace = !closes[i];
     if (job.NestParams.Media_ByColor == kOnSameSheetWithoutMix)
       FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
+  }
+}
+
+// A group that began on the sheet of a dragged shape may have left an empty one before it. The last
+// sheet takes its place, unless the user has placed shapes there.
+void FillEmptySheets(Layout& layout) {
+  std::vector<bool> isEmpty(layout.Sheets.size(), true), isFixed(layout.Sheets.size());
+  for (const TNestPlacedShape& place : layout.Place) {
+    if (!place.placed) continue;
+    isEmpty[place.sheetNo] = false;
+    if (place.placedManually) isFixed[place.sheetNo] = true;
+  }
+  int last = static_cast<int>(layout.Sheets.size()) - 1;
+  for (int empty = 0; empty < last; ++empty) {
+    if (!isEmpty[empty]) continue;
+    while (last > empty && (isEmpty[last] || isFixed[last])) --last;
+    if (last == empty) return;
+    std::swap(layout.Sheets[empty], layout.Sheets[last]);
+    std::swap(layout.Sheets[empty].BoundBox, layout.Sheets[last].BoundBox);
+    for (TNestPlacedShape& place : layout.Place)
+      if (place.placed && place.sheetNo == last) place.sheetNo = empty;
+    --last;
   }
 }
 
@@ -375,6 +392,7 @@ void NestRun(const NestingJob& job, const std::vector<std::vector<int>>& groups,
                      start + time * shapesDone / std::ssize(job.NestShapes));
     CloseGroup(job, layout);
   }
+  if (job.NestParams.SheetsAreApart() && !job.rules.keepsEmptySheets) FillEmptySheets(layout);
   DropEmptySheets(layout, 1);
 }
 

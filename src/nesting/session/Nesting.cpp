@@ -150,6 +150,25 @@ bool HeldAlike(const TNestPlacedShape& now, const TNestPlacedShape& then) {
   return now == then || (!isHeld(now) && !isHeld(then));
 }
 
+// Whether a shape lies on a sheet where the user has placed one of another colour or layer, though
+// these are to be apart.
+bool IsMixed(const NestingJob& job, const std::vector<TNestPlacedShape>& places,
+             const TNestParameters& parameters) {
+  if (!parameters.SheetsAreApart()) return false;
+  const auto groupOf = [&](int shape) {
+    const TNShape& own = *job.NestShapes[shape];
+    return parameters.Media_ByColor == kLayersOnDifferentSheets ? own.Layer : own.Color;
+  };
+  for (int i = 0; i < std::ssize(places); ++i) {
+    if (!places[i].placed || !places[i].placedManually || job.IsContainer(i)) continue;
+    for (int other = 0; other < std::ssize(places); ++other)
+      if (places[other].placed && !places[other].placedManually &&
+          places[other].sheetNo == places[i].sheetNo && groupOf(other) != groupOf(i))
+        return true;
+  }
+  return false;
+}
+
 // Whether the last run could have found this result, however long each of them searched.
 bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   NestingOrder order = nesting.order;
@@ -157,6 +176,7 @@ bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   Rules rules = nesting.job.rules;
   rules.writesAsNested = false;
   if (!result.applied || !OrderAlike(order, result.order, rules)) return false;
+  if (IsMixed(result.job, result.layout.Place, order.parameters)) return false;
   for (int i = 0; i < nesting.Count(); ++i) {
     const bool leftOut = !result.job.ShapeOptions[i].ProcessShape;
     const bool alike =

@@ -256,6 +256,32 @@ TEST(Nesting, GivesTheSheetOfADraggedPartToItsColor) {
   }
 }
 
+TEST(Nesting, LeavesNoSheetEmptyBeforeThatOfADraggedPart) {
+  Nesting nesting = StartWith(Boxes({{40, 40}, {40, 40}, {40, 40}, {40, 40}, {40, 40}}), 100, 100);
+  nesting.job.NestParams.Media_ByColor = 1;
+  Apply(nesting);
+  Drag(nesting, 4, 70, 70, 1);
+  Apply(nesting);
+  EXPECT_EQ(PlacedCount(nesting), 5);
+  EXPECT_EQ(nesting.layout.Place[4].sheetNo, 1);
+  EXPECT_EQ(nesting.layout.Sheets.size(), 2u);
+}
+
+TEST(Nesting, KeepsOtherColorsOffADraggedPartInSeveralRunsToo) {
+  Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}, {20, 20}}), 100, 100);
+  for (const int blue : {1, 3}) nesting.RunShapes.Shape[blue].Color.Fill = 255;
+  nesting.job.NestParams.Media_ByColor = 1;
+  nesting.job.NestParams.G_NestCount = 2;
+  nesting.job.NestParams.G_NestCountTimer = 60'000;
+  Apply(nesting);
+  for (const int dragged : {0, 1}) {
+    Drag(nesting, dragged, 70, 20 + 50 * dragged);
+    KeepInResult(nesting, true);
+  }
+  Apply(nesting);
+  EXPECT_NE(nesting.layout.Place[2].sheetNo, 0);
+}
+
 // Stopped in the middle of a search, the best complete result stays.
 TEST(Nesting, KeepsTheBestResultWhenItIsStopped) {
   Nesting nesting = StartWith(LetterShapes("EHILTVXODiEHILTVXODi", {40, 55, 70}), 300, 400);
