@@ -206,10 +206,12 @@ void ShowBestRun(Nesting& nesting) {
     result.Enabled = result.Enabled && HasSameSettings(nesting, result);
   }
   const TNestParameters parameters = nesting.job.NestParams, asked = nesting.order.parameters;
+  const UserClickArr options = nesting.order.options;  // also of shapes that are left out
   const int best = *BestResult(results);
   nesting.NestingResults.Results[best] = std::move(results.Results[best]);
   ShowResult(nesting, best);
   nesting.job.NestParams = parameters;
+  nesting.job.ShapeOptions = options;
   nesting.order.parameters = asked;
   KeepInResult(nesting, false);
 }

@@ -336,6 +336,18 @@ TEST(Nesting, ComesBackToTheBestResultWithAPartThatWasLeftOutMeanwhile) {
   }
 }
 
+TEST(Nesting, KeepsTheAngleChosenForAPartThatIsLeftOut) {
+  Nesting nesting = StartWith(Boxes({{60, 40}, {60, 40}}), 100, 250);
+  nesting.job.NestParams.G_NestCount = 2;
+  nesting.job.NestParams.G_NestCountTimer = 60'000;
+  Apply(nesting);
+  LeaveOut(nesting, 1, true);
+  KeepInResult(nesting, false);
+  nesting.job.ShapeOptions[1].FixAngle = kNoTurn + 1;
+  Apply(nesting);
+  EXPECT_EQ(nesting.job.ShapeOptions[1].FixAngle, kNoTurn + 1);
+}
+
 TEST(Nesting, BrowsesResults) {
   Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {90, 50}}), 100, 100);
   Apply(nesting);
