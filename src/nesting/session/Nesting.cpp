@@ -169,6 +169,21 @@ bool IsMixed(const NestingJob& job, const std::vector<TNestPlacedShape>& places,
   return false;
 }
 
+// A sheet keeps its size for what the user has placed on it, but not when that is left out.
+bool HasOutdatedSheet(const TOneNestingResult& result, const TNestParameters& parameters) {
+  const auto& [places, sheets, twins] = result.layout;
+  std::vector<bool> isHeld(sheets.size());
+  for (int i = 0; i < std::ssize(places); ++i)
+    if (places[i].placed && (places[i].placedManually || result.job.IsContainer(i)))
+      isHeld[places[i].sheetNo] = true;
+  return std::ranges::any_of(places, [&](const TNestPlacedShape& place) {
+    if (!place.placed || isHeld[place.sheetNo]) return false;
+    const TNestParameters& own = sheets[place.sheetNo].NP;
+    return own.Media_W != parameters.Media_W || own.Media_H != parameters.Media_H ||
+           own.Padding != parameters.Padding;
+  });
+}
+
 // Whether the last run could have found this result, however long each of them searched.
 bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   NestingOrder order = nesting.order;
@@ -176,7 +191,9 @@ bool HasSameSettings(const Nesting& nesting, const TOneNestingResult& result) {
   Rules rules = nesting.job.rules;
   rules.writesAsNested = false;
   if (!result.applied || !OrderAlike(order, result.order, rules)) return false;
-  if (IsMixed(result.job, result.layout.Place, order.parameters)) return false;
+  if (IsMixed(result.job, result.layout.Place, order.parameters) ||
+      HasOutdatedSheet(result, order.parameters))
+    return false;
   for (int i = 0; i < nesting.Count(); ++i) {
     const bool leftOut = !result.job.ShapeOptions[i].ProcessShape;
     const bool alike =

@@ -348,6 +348,22 @@ TEST(Nesting, KeepsTheAngleChosenForAPartThatIsLeftOut) {
   EXPECT_EQ(nesting.job.ShapeOptions[1].FixAngle, kNoTurn + 1);
 }
 
+TEST(Nesting, ShowsNoSheetOfAFormerSizeOnceItsDraggedPartIsLeftOut) {
+  Nesting nesting = StartWith(Boxes({{40, 40}, {40, 40}, {40, 40}}), 100, 100);
+  nesting.job.NestParams.G_NestCount = 2;
+  nesting.job.NestParams.G_NestCountTimer = 60'000;
+  Apply(nesting);
+  Drag(nesting, 0, 70, 70);
+  KeepInResult(nesting, true);
+  nesting.job.NestParams.Media_W = 300;
+  Apply(nesting);
+  EXPECT_EQ(nesting.layout.Sheets[0].NP.Media_W, 100);
+  LeaveOut(nesting, 0, true);
+  KeepInResult(nesting, false);
+  Apply(nesting);
+  EXPECT_EQ(nesting.layout.Sheets[0].NP.Media_W, 300);
+}
+
 TEST(Nesting, BrowsesResults) {
   Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {90, 50}}), 100, 100);
   Apply(nesting);
