@@ -15,6 +15,7 @@ namespace {
 
 constexpr double kBlockPitch = 1.2;  // from one block to the next, in block sizes
 constexpr double kLeastGap = 5;      // mm; the cutter must not take the marks of two blocks for one
+constexpr double kRounded = 0.08;    // mm; few decimals let artwork stick out of a line of its size
 
 bool IsPartOf(IVGShape shape, const IVGShape& whole) {
   while (shape && shape != whole) shape = shape.ParentGroup();
@@ -111,8 +112,8 @@ class Sheet {
     if (!job.ContourShape || job.CopyGap != 0) return;
     const IVGShape line = OnlyLineIn(contour_);
     const TRectDbl cut = contour_.Box();
-    sharesEdges_ = line && IsRectangle(line) && Fits(cell.Width(), cut.Width()) &&
-                   Fits(cell.Height(), cut.Height());
+    sharesEdges_ = line && IsRectangle(line) && cell.Width() < cut.Width() + kRounded &&
+                   cell.Height() < cut.Height() + kRounded;
   }
 
   // Without parts: the user has stopped it.

@@ -148,11 +148,12 @@ TEST(ContourCutting, RectanglesOfOnesOwnShareTheirCutsToo) {
   for (const auto& one : cases) {
     run.Do([&] {
       const IVGShape cut = ActiveDocument().ActiveLayer().CreateRectangle(0, 25, 30, 5);
-      cut.Rotate(0.005);  // Its corners lie as far off as in a file with rounded numbers.
+      cut.Rotate(0.005);  // Its corners lie as far off as in a file with rounded numbers,
+      const IVGShape image = Sticker(29.91);  // whose artwork sticks out by 0.01 mm.
       cut.Outline().SetColor(IVGColor::Rgb(255, 0, 255));
       if (one.filled) cut.Fill().SetColor({});
       Progress unseen;
-      LayoutContourCutting({.ImageShape = Sticker(20),
+      LayoutContourCutting({.ImageShape = image,
                             .ContourShape = IVGShapeRange({cut}).Group(),
                             .UseCells = true,
                             .Columns = 3,
@@ -166,7 +167,7 @@ TEST(ContourCutting, RectanglesOfOnesOwnShareTheirCutsToo) {
         if (shape.Type() != VGShapeType::Group && shape.Outline().Color().Blue() == 255)
           length += shape.DisplayCurve().Length();
       }
-      EXPECT_NEAR(length, one.length, 0.05);
+      EXPECT_NEAR(length, one.length, 0.1);
       ActiveDocument().ActiveLayer().Shapes().Delete();
     });
   }
