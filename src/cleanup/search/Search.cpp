@@ -44,11 +44,13 @@ void SelectMatches(const Test& test, Progress& progress) {
   IVGShapeRange(std::move(found)).Select();
 }
 
-// Equal holes come back from a file with rounded numbers that differ by a hair.
+// Equal holes come back from a file with rounded numbers that differ by their last decimal, which
+// is 0.035 mm for one decimal of a point. The next drill is wider than that.
 bool HasSizeOf(const SearchMaster& master, const IVGShape& shape) {
+  constexpr double kLastDecimal = 0.04;
   const TRectDbl box = shape.Box();
-  return std::abs(box.Width() - master.MasterWidth) < kFitting &&
-         std::abs(box.Height() - master.MasterHeight) < kFitting;
+  return std::abs(box.Width() - master.MasterWidth) < kLastDecimal &&
+         std::abs(box.Height() - master.MasterHeight) < kLastDecimal;
 }
 
 bool HasSizeInRange(const SearchCriteria& range, const IVGShape& shape) {

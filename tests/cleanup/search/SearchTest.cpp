@@ -8,7 +8,7 @@ class Search : public CleanupTest {
  protected:
   Search() {
     DrawRectangle("a", 0.1, 0, 10.1, 10);
-    DrawRectangle("b", 20, 0, 30.00002, 10);
+    DrawRectangle("b", 20, 0, 30.00002, 10.035);
     Draw(BoxText(40, 0, 50, 10), "c");
     Draw("M 60 0 L 90 0 L 90 30 Z", "d");
     for (const char* name : {"a", "d"})
