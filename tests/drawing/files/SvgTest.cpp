@@ -578,6 +578,10 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
     return "<clipPath id='c'><path d='M0 0H50V50H0Z" + window + "'/></clipPath>";
   };
   const std::string whole = "curve #000000 " + square + "\n";
+  std::string sieve;
+  for (int i = 0; i < 1000; ++i) {
+    sieve += "M" + std::to_string(5 + i % 40) + " " + std::to_string(10 + i / 40) + "v.5h.5v-.5z";
+  }
   const std::string bars =
       "<clipPath id='c'><rect width='20' height='50'/><rect x='30' width='20' height='50'/>"
       "<rect width='50' height='20'/><rect y='30' width='50' height='20'/></clipPath>";
@@ -587,6 +591,9 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
        "clips."},
       {Sheet(bars + face + "/>"), whole, "clips."},
       {Sheet(clip(counter + "M15 15H25V25H15Z") + face + "/>"), whole, "clips."},
+      {Sheet(clip(sieve) + face + "/>"), whole, "clips."},
+      {Sheet(clip(counter) + "<path d='M10 10H40V40H10' stroke='red' clip-path='url(#c)'/>"),
+       "curve #000000 line #ff0000 1 M 10 90 L 40 90 L 40 60 L 10 60\n", "clips."},
       // These hide nothing.
       {Sheet(clip(clockwise) + face + "/>"), whole},
       {Sheet("<clipPath id='c'><rect width='50' height='50'/><rect x='20' y='20' width='9' "

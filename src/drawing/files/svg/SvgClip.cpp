@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "drawing/files/FilledPaths.h"
+
 namespace {
 
 constexpr double kOnEdge = 0.05;  // mm
@@ -68,8 +70,10 @@ const std::vector<TNodeSimple>& SvgClip::PointsBeside() const {
           (static_cast<double>(look) + 0.5) / static_cast<double>(looks) * path.SegmentCount();
       const int index = static_cast<int>(place);
       const Bezier segment = SegmentOf(path, index);
-      const TNodeSimple edge = PointOf(segment, place - index);
-      const TNodeSimple aside = LeftOf(DirectionOf(segment, place - index)) * (2 * kOnEdge);
+      // A few looks could all fall on corners, where the next edge is too close on either side.
+      const double along = path.nodes.size() > looks ? 0.5 : place - index;
+      const TNodeSimple edge = PointOf(segment, along);
+      const TNodeSimple aside = LeftOf(DirectionOf(segment, along)) * (2 * kOnEdge);
       for (const TNodeSimple point : {edge + aside, edge - aside})
         if (IsOutside(point)) beside_->push_back(point);
     }
@@ -79,10 +83,15 @@ const std::vector<TNodeSimple>& SvgClip::PointsBeside() const {
 
 bool SvgClip::CutsWindowInto(const CurveData& area) const {
   const TRectDbl box = BoxOf(area);
+  CurveData filled = {};
   std::optional<IndexedCurve> index;  // most areas lie beside all these points
   return std::ranges::any_of(PointsBeside(), [&](TNodeSimple point) {
     if (!RectsOverlap(box, MakeRect(point, point))) return false;
-    if (!index) index.emplace(area);
+    if (!index) {
+      filled = area;
+      CloseFilledPaths(filled, false);  // The fill goes on behind the gap of an outline.
+      index.emplace(filled);
+    }
     return index->PlaceOf(point, kOnEdge) == VGPlace::Inside;
   });
 }
