@@ -230,7 +230,9 @@ TEST(Merge, NamesThatPushCropMarksOffThePlateAreTold) {
     const MergeSettings marked{.layout = {.marks = {.create = true}}};
     EXPECT_EQ(Merged(table, {{name}}, marked), "");
     ActiveDocument().Undo();
-    const IVGShape plate = layer.CreateRectangle(0, 0, 30, 10);
+    // A plate of two colours, with the name across their border.
+    layer.CreateRectangle(-5, 0, 7, 10);
+    const IVGShape plate = layer.CreateRectangle(7, 0, 30, 10);
     const Texts linked{"Name|[65536]Plate", "Ada|", "Bartholomew of Hohenberg|"};
     for (const IVGShape& filled : {IVGShape(), plate}) {
       EXPECT_EQ(Merged(TableOf(linked), {{name}, {filled}}, marked),

@@ -109,6 +109,15 @@ bool LiesWithin(const TRectDbl& box, const TRectDbl& outer) {
          Fits(outer.Bottom, box.Bottom) && Fits(box.Top, outer.Top);
 }
 
+// Whether the plate lies behind at least half of a part. One of two colours has two halves, and a
+// letter's tail may hang over the edge.
+bool Carries(const TRectDbl& plate, const TRectDbl& part) {
+  constexpr double kHalf = 0.499;
+  const TRectDbl common{std::max(plate.Left, part.Left), std::min(plate.Top, part.Top),
+                        std::min(plate.Right, part.Right), std::max(plate.Bottom, part.Bottom)};
+  return common.Width() * common.Height() > kHalf * part.Width() * part.Height();
+}
+
 // Tools that want curves would refuse a text that nobody can see.
 bool IsUnseenText(const IVGShape& shape) {
   return shape.Type() == VGShapeType::Text && Trim(shape.Text()).empty();
@@ -201,10 +210,10 @@ class LabelMaker {
   }
 
   void NoteIfTooLarge(const TRectDbl& box, const TRectDbl& before, int column, int row) {
-    const auto holds = [&](const auto& plate) {
-      return plate.first != column && LiesWithin(before, plate.second);
+    const auto carries = [&](const auto& plate) {
+      return plate.first != column && Carries(plate.second, before);
     };
-    if (LiesWithin(box, template_) || std::ranges::none_of(plates_, holds)) return;
+    if (LiesWithin(box, template_) || std::ranges::none_of(plates_, carries)) return;
     const std::string why = "All crop marks keep clear of it. Make it shorter or smaller.";
     wide_[{column, TranslateText(why)}].push_back(row);
   }
