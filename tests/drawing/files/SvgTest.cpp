@@ -594,6 +594,9 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
       {Sheet(clip(sieve) + face + "/>"), whole, "clips."},
       {Sheet(clip(counter) + "<path d='M10 10H40V40H10' stroke='red' clip-path='url(#c)'/>"),
        "curve #000000 line #ff0000 1 M 10 90 L 40 90 L 40 60 L 10 60\n", "clips."},
+      {Sheet(clip("M21 20V30H22V20Z") +
+             "<line x1='1' y1='25' x2='49' y2='25' clip-path='url(#c)'/>"),
+       "curve M 1 75 L 49 75\n", "clips."},
       // These hide nothing.
       {Sheet(clip(clockwise) + face + "/>"), whole},
       {Sheet("<clipPath id='c'><rect width='50' height='50'/><rect x='20' y='20' width='9' "

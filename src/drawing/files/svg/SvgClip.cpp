@@ -54,6 +54,23 @@ bool SvgClip::Cuts(const CurveData& curve) const {
         if (IsOutside(PointOf(segment, static_cast<double>(look) / kLooks))) return true;
       }
     }
+    if (RunsOutBetweenEdges(path)) return true;
+  }
+  return false;
+}
+
+// A long line may run through a small window between two looks.
+bool SvgClip::RunsOutBetweenEdges(const CurvePath& path) const {
+  std::vector<double> edges;
+  for (const std::size_t edge : index_.PathsNear(BoxOf(path))) {
+    for (const Meeting& meeting : MeetingsOf(path, index_.Paths()[edge]))
+      edges.insert(edges.end(), {meeting.from, meeting.to});
+  }
+  std::ranges::sort(edges);
+  for (std::size_t i = 1; i < edges.size(); ++i) {
+    const double middle = (edges[i - 1] + edges[i]) / 2;
+    const int segment = std::min(static_cast<int>(middle), path.SegmentCount() - 1);
+    if (IsOutside(PointOf(SegmentOf(path, segment), middle - segment))) return true;
   }
   return false;
 }

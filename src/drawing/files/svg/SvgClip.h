@@ -21,6 +21,7 @@ class SvgClip {
 
  private:
   bool IsOutside(TNodeSimple point) const;
+  bool RunsOutBetweenEdges(const CurvePath& path) const;
   const std::vector<TNodeSimple>& PointsBeside() const;
 
   CurveData outline_;
