@@ -36,6 +36,10 @@ TNodeSimple CornerBetween(const Bezier& last, const Bezier& first) {
 
 }  // namespace
 
+bool IsOneLine(const CurvePath& path) {
+  return path.nodes.size() == 2 && path.nodes.front().segment == VGSegmentType::Line;
+}
+
 bool IsOpenByAHair(const CurvePath& path) {
   constexpr double kUnseen = 0.2;  // mm
   if (path.closed) return false;
@@ -46,12 +50,8 @@ bool IsOpenByAHair(const CurvePath& path) {
 bool EndsWhereItBegan(const CurvePath& path) {
   // In mm. The roundings of all segments add up, but a gap of 0.05 may hold a part.
   constexpr double kRounding = 0.01, kWidest = 0.045;
-  const double gap = GapOf(path);
-  if (path.closed || gap >= std::min(kWidest, path.SegmentCount() * kRounding)) return false;
-  const bool isOneLine =
-      path.nodes.size() == 2 && path.nodes.front().segment == VGSegmentType::Line;
-  if (isOneLine || (gap >= kSameNode && 15 * gap >= WidthOf(path))) return false;
-  return !EnclosesNothing(IndexedPath(path), kWidest);
+  return GapOf(path) < std::min(kWidest, path.SegmentCount() * kRounding) && !IsOneLine(path) &&
+         IsOpenByAHair(path) && !EnclosesNothing(IndexedPath(path), kWidest);
 }
 
 bool EnclosesNothing(const IndexedPath& path, double hair) {

@@ -4,6 +4,9 @@
 
 #include "curves/IndexedPath.h"
 
+// Whether an open path is a single straight line, which encloses nothing when it is closed.
+bool IsOneLine(const CurvePath& path);
+
 // Whether a path is open and its ends lie nearer than 0.2 mm. In a tiny drawing, or on a thin
 // strip, so short a side may be meant, so the gap must also be small beside the path's own width.
 bool IsOpenByAHair(const CurvePath& path);

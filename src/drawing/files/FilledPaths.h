@@ -10,9 +10,7 @@
 inline void CloseFilledPaths(CurveData& curve, bool outlined) {
   for (int i = 0; i < std::ssize(curve.paths); ++i) {
     const CurvePath& path = curve.paths[static_cast<std::size_t>(i)];
-    const bool isOneLine =
-        path.nodes.size() == 2 && path.nodes.front().segment == VGSegmentType::Line;
-    if (!isOneLine && (!outlined || IsOpenByAHair(path))) CloseOutline(curve, i);
+    if (!IsOneLine(path) && (!outlined || IsOpenByAHair(path))) CloseOutline(curve, i);
   }
   DropEmptyPaths(curve);  // Of a speck that was closed a single node is left.
 }
