@@ -40,8 +40,6 @@ double ShareOf(std::string_view text) {
   return std::clamp(UserUnitsOf(text, 1).value_or(1), 0.0, 1.0);
 }
 
-bool IsSet(std::string_view value) { return !value.empty() && value != "none"; }
-
 // The number of an arrowhead that this program wrote, or 0 for any other marker.
 std::uint8_t OwnArrow(std::string_view marker) {
   if (!marker.starts_with("url(#zelk-arrow-")) return 0;

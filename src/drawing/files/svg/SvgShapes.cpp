@@ -52,9 +52,8 @@ const XmlNode& RootOf(const XmlNode& element) {
 // Arrowheads stand at the ends of a line, and a closed one has none.
 bool HasMarkers(const SvgStyle& style) {
   using enum SvgProperty;
-  return std::ranges::any_of(
-      std::array{kMarker, kMarkerStart, kMarkerMid, kMarkerEnd},
-      [&](SvgProperty marker) { return !style[marker].empty() && style[marker] != "none"; });
+  return std::ranges::any_of(std::array{kMarker, kMarkerStart, kMarkerMid, kMarkerEnd},
+                             [&](SvgProperty marker) { return IsSet(style[marker]); });
 }
 
 // In segments to look at. The clipper's time grows faster than the number of nodes.
@@ -131,15 +130,12 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   Item item{element, Inside(element, outer), ScaleOf(outer.map), Determinant(outer.map) < 0};
   const SvgStyle& style = item.scope.style;
   if (style[SvgProperty::kDisplay] == "none" || item.scope.opacity <= 0) return kNoShape;
-  const auto isSet = [&](SvgProperty property) {
-    return !style[property].empty() && style[property] != "none";
-  };
   std::optional<SvgClip> clip;
   if (element.Get("data-holds").empty()) ReadClip(item.scope, clip);
   if (clip) item.scope.clip = &*clip;
-  if (isSet(SvgProperty::kMask)) leftOut_.Add("masks");
-  if (isSet(SvgProperty::kFilter)) leftOut_.Add("filters");
-  if (isSet(SvgProperty::kMixBlendMode) && style[SvgProperty::kMixBlendMode] != "normal")
+  if (IsSet(style[SvgProperty::kMask])) leftOut_.Add("masks");
+  if (IsSet(style[SvgProperty::kFilter])) leftOut_.Add("filters");
+  if (IsSet(style[SvgProperty::kMixBlendMode]) && style[SvgProperty::kMixBlendMode] != "normal")
     leftOut_.Add("blended colours");
 
   if (depth_ > kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
@@ -250,7 +246,7 @@ SvgStyle SvgShapes::StyleWhereItStands(const XmlNode& element) const {
 void SvgShapes::ReadClip(const SvgScope& around, std::optional<SvgClip>& clip) {
   const std::string_view reference = around.style[SvgProperty::kClipPath];
   // That a clip is itself clipped is passed over.
-  if (reference.empty() || reference == "none" || clipAreas_) return;
+  if (!IsSet(reference) || clipAreas_) return;
   const XmlNode* element = names_.Find(reference);
   if (!element && reference.starts_with("url(")) return;  // one that is missing takes nothing off
   std::vector<CurveData> areas;

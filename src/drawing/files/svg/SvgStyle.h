@@ -82,6 +82,8 @@ class SvgStyle {
   std::array<std::string_view, static_cast<std::size_t>(SvgProperty::kCount)> values_;
 };
 
+inline bool IsSet(std::string_view value) { return !value.empty() && value != "none"; }
+
 // The rules of the file's style sheets. A selector may name an element, a class, an id, or an
 // element with a class or id, and before it such elements around; other rules are passed over.
 class SvgStyleSheet {
