@@ -10,6 +10,7 @@
 #include "base/Message.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
+#include "bridge/LoneGroups.h"
 #include "bridge/Stacking.h"
 #include "bridge/WriteShapes.h"
 #include "model/Corner.h"
@@ -232,14 +233,6 @@ std::vector<Stack> PartedByOthers(const Stack& stack) {
   return parts;
 }
 
-// A shape that is alone in its group was read without it, and the group goes with the shape.
-IVGShape WithLoneGroups(IVGShape shape) {
-  for (IVGShape group = shape.ParentGroup(); group && group.Members().Count() == 1;
-       group = shape.ParentGroup())
-    shape = group;
-  return shape;
-}
-
 }  // namespace
 
 TZelkShapes PrepareWorkingShapes(TZelkShapes shapes) {
@@ -319,6 +312,7 @@ void WriteChangedShapes(const TZelkShapes& shapes, bool leaveOriginal) {
     }
     const std::optional<IVGShape> written = CreateShapeInDocument(curves, false);
     if (!written) continue;
+    // A group round that shape alone goes with it.
     PlaceInFront(*written, WithLoneGroups(OriginalOf(*part.back())));
     groups.Add(*written);
   }

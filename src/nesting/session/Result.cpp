@@ -6,6 +6,7 @@
 #include "base/Translate.h"
 #include "base/Units.h"
 #include "bridge/DocumentJob.h"
+#include "bridge/LoneGroups.h"
 #include "nesting/raster/Sheets.h"
 
 namespace nesting {
@@ -31,13 +32,8 @@ std::vector<int> LeftOut(const Nesting& nesting) {
   return shapes;
 }
 
-// The shape itself, or the group that holds nothing else: the reader looks into those.
 IVGShape InDrawing(const TZelkOneShape& read) {
-  IVGShape shape(read.OriginalPointer);
-  for (IVGShape group = shape.ParentGroup(); group && group.Members().Count() == 1;
-       group = shape.ParentGroup())
-    shape = group;
-  return shape;
+  return WithLoneGroups(IVGShape(read.OriginalPointer));
 }
 
 struct WrittenSheet {
