@@ -59,14 +59,13 @@ VGTextRange MarkIn(std::string_view text, const Assignment& assigned) {
   const auto [start, end] = *assigned.characters;
   const std::u32string now = CharactersOf(text), before = CharactersOf(assigned.text);
   const std::u32string marked = before.substr(start, end - start), behind = before.substr(end);
+  if (now.find(marked, start) == static_cast<std::size_t>(start)) return {start, end};
   const bool beginsAsBefore = now.starts_with(before.substr(0, start));
   const bool endsAsBefore = !behind.empty() && now.ends_with(behind);
   const std::size_t from = beginsAsBefore ? start : 0;
   const std::size_t to = now.size() - (endsAsBefore ? behind.size() : 0);
   const std::u32string between = now.substr(from, std::max(from, to) - from);
   const std::size_t place = between.find(marked);
-  const bool isThere = now.find(marked, start) == static_cast<std::size_t>(start);
-  if (isThere) return {start, end};
   if (beginsAsBefore && place == between.npos && from <= to)
     return {start, endsAsBefore ? static_cast<int>(to) : end};
   if (place == between.npos || between.find(marked, place + 1) != between.npos)
