@@ -21,7 +21,7 @@ struct ContentRule {
   double aside = 0;
 };
 
-// Shapes that must stay where they are. Their paths may get another start or direction.
+// The shapes must outlive it unchanged.
 class SheetContents {
  public:
   explicit SheetContents(const TZelkShapes& shapes);

@@ -162,7 +162,6 @@ void PutHolesFirst(TZelkOneCurve& curve) {
 // Shapes in containers that overlap may be nobody's direct child. They follow the last family.
 void OrderByFamily(RouteWalk& walk, Progress& progress) {
   const auto containers = ContainerList(walk.shapes);
-  const SheetContents contents(walk.shapes);
   const std::vector<int> all = Indexes(containers.size());
   std::vector<int> outermost;
   std::vector<std::vector<int>> children(all.size());
@@ -186,7 +185,7 @@ void OrderByFamily(RouteWalk& walk, Progress& progress) {
     }
   }
   if (walk.options.FSequenceCB != RouteSequence::kChildParent || !walk.Done()) return;
-  walk.order = contents.First(walk.order);
+  walk.order = SheetContents(walk.shapes).First(walk.order);
   for (TZelkOneShape& shape : walk.shapes.Shape) {
     if (shape.Curve.PathCount() > 1) PutHolesFirst(shape.Curve);
   }
