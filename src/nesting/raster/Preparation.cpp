@@ -188,15 +188,17 @@ int AutoApproximation(const TZelkOneShape& shape) {
   return AreLikeLetters(outer) ? kMiddle : kHigh;
 }
 
+int GroupKey(const TNShape& shape, int mediaByColor) {
+  if (mediaByColor == kAllColorsTogether) return 0;
+  return mediaByColor == kLayersOnDifferentSheets ? shape.Layer : shape.Color;
+}
+
 std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int mediaByColor,
                                                int lastColorToNest) {
-  const bool byLayer = mediaByColor == kLayersOnDifferentSheets;
   std::vector<int> keys;
   std::vector<std::vector<int>> groups;
   for (int i = 0; i < static_cast<int>(shapes.size()); ++i) {
-    const int key = mediaByColor == kAllColorsTogether ? 0
-                    : byLayer                          ? shapes[i]->Layer
-                                                       : shapes[i]->Color;
+    const int key = GroupKey(*shapes[i], mediaByColor);
     const std::size_t group = std::find(keys.begin(), keys.end(), key) - keys.begin();
     if (group == keys.size()) {
       keys.push_back(key);
@@ -205,7 +207,8 @@ std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int media
     groups[group].push_back(i);
   }
   const auto last = std::find(keys.begin(), keys.end(), lastColorToNest);
-  if (mediaByColor != 0 && !byLayer && last != keys.end())
+  if (mediaByColor != kAllColorsTogether && mediaByColor != kLayersOnDifferentSheets &&
+      last != keys.end())
     std::swap(groups[last - keys.begin()], groups.back());
   return groups;
 }

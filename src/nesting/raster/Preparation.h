@@ -23,6 +23,9 @@ TNShape PrepareAgain(const TNShape& before, const TZelkOneShape& shape,
 // Else kHigh.
 int AutoApproximation(const TZelkOneShape& shape);
 
+// The colour or layer that a shape shares with those that are nested together with it.
+int GroupKey(const TNShape& shape, int mediaByColor);
+
 // The shapes that are nested together: all, or those of one colour or layer. The colour to nest
 // last changes places with the last one; -1 is none.
 std::vector<std::vector<int>> BuildColorGroups(const TNShapes& shapes, int mediaByColor,

@@ -156,8 +156,7 @@ bool IsMixed(const NestingJob& job, const std::vector<TNestPlacedShape>& places,
              const TNestParameters& parameters) {
   if (!parameters.SheetsAreApart()) return false;
   const auto groupOf = [&](int shape) {
-    const TNShape& own = *job.NestShapes[shape];
-    return parameters.Media_ByColor == kLayersOnDifferentSheets ? own.Layer : own.Color;
+    return GroupKey(*job.NestShapes[shape], parameters.Media_ByColor);
   };
   for (int i = 0; i < std::ssize(places); ++i) {
     if (!places[i].placed || !places[i].placedManually || job.IsContainer(i)) continue;
