@@ -11,8 +11,8 @@ namespace cad {
 namespace {
 
 double Cut(double measure, double unit = 1) { return CutToDecimals(measure, 2, unit); }
-double Rounded(double length, double unit) {  // Halves go up, whatever a file has made of them.
-  return static_cast<double>(Trunc(length / unit * 100 + 0.5, 0.001)) / 100;
+double Rounded(double length, double unit) {  // Halves go down, whatever a file has made of them.
+  return static_cast<double>(Trunc(length / unit * 100 + 0.495)) / 100;
 }
 
 double RulerUnit() {  // in millimetres

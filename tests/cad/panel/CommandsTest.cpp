@@ -103,7 +103,7 @@ TEST_F(Commands, EqualPartsAreEquallyLongAndAddUpToThePath) {
 }
 
 TEST_F(Commands, NumbersAreInTheUnitOfTheRulers) {
-  Draw("M 11.5 0 L 41.5 40 L 90.06 40");
+  Draw("M 11.5 0 L 41.5 40 L 90.06 40 L 90.06 50.05");
   run.Do([] { HostTest::SetRulerUnit(VGUnit::Centimetre); });
   Perform("--nodes part=1,2 --tool 43:8");
   EXPECT_EQ(run.Get("Units"), "Units: cm");
@@ -114,6 +114,8 @@ TEST_F(Commands, NumbersAreInTheUnitOfTheRulers) {
   EXPECT_TRUE(run.Get("N_PanelNodeStatRichEdit").ends_with("Select two neighboring nodes."));
   Perform("--nodes part=2,3 --press Update");
   EXPECT_NE(run.Get("N_PanelNodeStatRichEdit").find("C  = 4.860"), std::string::npos);
+  Perform("--nodes part=3,4 --press Update");
+  EXPECT_NE(run.Get("N_PanelNodeStatRichEdit").find("C  = 1.000"), std::string::npos);
   Perform("--answer 2.5 --tool 43:0");
   EXPECT_EQ(Drawn().front(), "M 11.5 0 L 26.5 20");
 }
