@@ -6,7 +6,6 @@
 #include "base/Rounding.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
-#include "bridge/WriteShapes.h"
 #include "cutaids/Grid.h"
 
 namespace cutaids {
@@ -15,7 +14,6 @@ namespace {
 
 constexpr double kBlockPitch = 1.2;  // from one block to the next, in block sizes
 constexpr double kLeastGap = 5;      // mm; the cutter must not take the marks of two blocks for one
-constexpr double kRounded = 0.08;    // mm; few decimals let artwork stick out of a line of its size
 
 bool IsPartOf(IVGShape shape, const IVGShape& whole) {
   while (shape && shape != whole) shape = shape.ParentGroup();
@@ -71,33 +69,6 @@ bool HasNodes(const IVGShape& shape, const TNodeSimpleArr& nodes) {
   });
 }
 
-// The line of a group that draws nothing else, or the shape itself.
-IVGShape OnlyLineIn(IVGShape shape) {
-  while (shape.Type() == VGShapeType::Group && shape.Members().Count() == 1)
-    shape = shape.Members().Shape(1);
-  const bool isLine = shape.Type() != VGShapeType::Group && shape.Type() != VGShapeType::Bitmap &&
-                      shape.Fill().Type() == VGFillType::None &&
-                      shape.Outline().Type() != VGOutlineType::None &&
-                      shape.Contents().Count() == 0;
-  return isLine ? shape : IVGShape();
-}
-
-// No shorter closed way leads by all four corners of its box.
-bool IsRectangle(const IVGShape& line) {
-  const IVGCurve outline = line.DisplayCurve();
-  const TRectDbl box = line.Box();
-  const TNodeSimpleArr nodes = NodesOf(line);
-  const auto hasCorner = [&](double x, double y) {
-    return std::ranges::any_of(nodes, [&](TNodeSimple node) {
-      return Fits(Distance(node, {x, y}), 0);
-    });
-  };
-  return outline.View().paths.size() == 1 && outline.View().paths[0].closed &&
-         Fits(outline.Length(), 2 * (box.Width() + box.Height())) && hasCorner(0, 0) &&
-         hasCorner(box.Width(), 0) && hasCorner(0, box.Height()) &&
-         hasCorner(box.Width(), box.Height());
-}
-
 class Sheet {
  public:
   explicit Sheet(const TContourCuttingJob& job) : job_(job), contour_(job.ContourShape) {
@@ -109,11 +80,6 @@ class Sheet {
     cell.Grow(contour_.Box());
     columns_ = CellsOf(cell.Width(), job.BlockWidth, job.Columns, job);
     rows_ = CellsOf(cell.Height(), job.BlockHeight, job.Rows, job);
-    if (!job.ContourShape || job.CopyGap != 0) return;
-    const IVGShape line = OnlyLineIn(contour_);
-    const TRectDbl cut = contour_.Box();
-    sharesEdges_ = line && IsRectangle(line) && cell.Width() < cut.Width() + kRounded &&
-                   cell.Height() < cut.Height() + kRounded;
   }
 
   // Without parts: the user has stopped it.
@@ -156,9 +122,8 @@ class Sheet {
       const double x = shift + static_cast<double>(i % columns_.count) * columns_.pitch;
       const double y = static_cast<double>(i / columns_.count) * rows_.pitch;
       images.Add(job_.ImageShape.Duplicate(x, y));
-      if (!grid && (i == 0 || !sharesEdges_)) contours.Add(contour_.Duplicate(x, y));
+      if (!grid) contours.Add(contour_.Duplicate(x, y));
     }
-    if (sharesEdges_ && copies > 1) contours.Add(DrawOtherEdges(contours.Shape(1), copies));
     const IVGShape image = images.Shape(1), contour = grid ? IVGShape() : contours.Shape(1);
     const IVGShape printed = images.Group();
     const IVGShape cut = grid ? DrawCutGrid(printed.Box()) : contours.Group();
@@ -189,30 +154,6 @@ class Sheet {
     return grid;
   }
 
-  // The edges of all copies but the first, which stays whole: the next run starts from it.
-  IVGShape DrawOtherEdges(const IVGShape& first, std::int64_t copies) const {
-    const TNodeSimple corner = CornerOf(first);
-    const std::int64_t columns = std::min(copies, columns_.count);
-    const auto inRow = [&](std::int64_t row) { return std::min(copies - row * columns, columns); };
-    const auto inColumn = [&](std::int64_t column) { return (copies - column - 1) / columns + 1; };
-    const auto at = [&](std::int64_t column, std::int64_t row) {
-      return corner + TNodeSimple{static_cast<double>(column) * columns_.pitch,
-                                  static_cast<double>(row) * rows_.pitch};
-    };
-    TZelkOneCurve edges;
-    const auto add = [&](TNodeSimple from, TNodeSimple to) {  // there and back, as the knife runs
-      if (from == to) return;
-      edges.PathCount() % 2 == 0 ? edges.AddPathLine(from, to) : edges.AddPathLine(to, from);
-    };
-    for (std::int64_t row = 0; row <= inColumn(0); ++row)
-      add(at(row < 2, row), at(inRow(std::max<std::int64_t>(row - 1, 0)), row));
-    for (std::int64_t column = 0; column <= columns; ++column)
-      add(at(column, column < 2), at(column, inColumn(std::max<std::int64_t>(column - 1, 0))));
-    const IVGShape others = first.Duplicate();
-    OnlyLineIn(others).SetCurve(CurveOf(edges));
-    return others;
-  }
-
   static IVGShape DrawCount(std::int64_t blocks, const TRectDbl& print) {
     const IVGShape text = ActiveDocument().ActiveLayer().CreateText(
         0, 0, std::to_string(blocks) + " items", "Arial", 200);
@@ -224,7 +165,6 @@ class Sheet {
   const TContourCuttingJob& job_;
   IVGShape contour_;
   Cells columns_, rows_;
-  bool sharesEdges_ = false;  // Copies of the cut line touch along whole sides.
 };
 
 bool IsOnOpenPage(const IVGShape& shape) {

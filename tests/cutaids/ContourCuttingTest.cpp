@@ -39,7 +39,7 @@ TEST(ContourCutting, PrintAndCutCoincideByTheirMarksInEveryBlock) {
       const IVGLayer layer = ActiveDocument().ActiveLayer();
       if (layer.Shapes().Count() > 0) layer.Shapes().Delete();
       TContourCuttingJob job{.ImageShape = Sticker(30),
-                             .ContourShape = Sticker(30),
+                             .ContourShape = layer.CreateRectangle(0.1, 25, 30.1, 5),
                              .BlockWidth = 130,
                              .BlockHeight = 65,
                              .CopyCount = 27,
@@ -133,42 +133,6 @@ TEST(ContourCutting, RoundingLosesNoColumnAndTouchingCopiesShareTheirCuts) {
       EXPECT_EQ(one.gap == 0 ? cuts.Curve().SubPaths().Count() : cuts.Members().Count(),
                 one.gap == 0 ? 3 + 4 : 4);
       blocks.Delete();
-    });
-  }
-}
-
-TEST(ContourCutting, RectanglesOfOnesOwnShareTheirCutsToo) {
-  ToolRun run;
-  const struct {
-    double gap;
-    bool filled;
-    int copies;
-    double length;
-  } cases[] = {{0, false, 5, 240 + 140}, {0, true, 5, 500}, {1, false, 5, 500}, {0, false, 1, 100}};
-  for (const auto& one : cases) {
-    run.Do([&] {
-      const IVGShape cut = ActiveDocument().ActiveLayer().CreateRectangle(0, 25, 30, 5);
-      cut.Rotate(0.005);  // Its corners lie as far off as in a file with rounded numbers,
-      const IVGShape image = Sticker(29.91);  // whose artwork sticks out by 0.01 mm.
-      cut.Outline().SetColor(IVGColor::Rgb(255, 0, 255));
-      if (one.filled) cut.Fill().SetColor({});
-      Progress unseen;
-      LayoutContourCutting({.ImageShape = image,
-                            .ContourShape = IVGShapeRange({cut}).Group(),
-                            .UseCells = true,
-                            .Columns = 3,
-                            .Rows = 2,
-                            .CopyCount = one.copies,
-                            .CopyGap = one.gap,
-                            .Marks = {}},
-                           unseen);
-      double length = 0;
-      for (const IVGShape& shape : ActiveDocument().Selection().AllShapes()) {
-        if (shape.Type() != VGShapeType::Group && shape.Outline().Color().Blue() == 255)
-          length += shape.DisplayCurve().Length();
-      }
-      EXPECT_NEAR(length, one.length, 0.1);
-      ActiveDocument().ActiveLayer().Shapes().Delete();
     });
   }
 }
