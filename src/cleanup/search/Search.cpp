@@ -44,13 +44,10 @@ void SelectMatches(const Test& test, Progress& progress) {
   IVGShapeRange(std::move(found)).Select();
 }
 
-// Equal holes come back from a file with rounded numbers that differ by their last decimal, which
-// is 0.035 mm for one decimal of a point. The next drill is wider than that.
-bool HasSizeOf(const SearchMaster& master, const IVGShape& shape) {
-  constexpr double kLastDecimal = 0.04;
+bool HasSizeOf(const SearchMaster& master, const IVGShape& shape, double tolerance) {
   const TRectDbl box = shape.Box();
-  return std::abs(box.Width() - master.MasterWidth) < kLastDecimal &&
-         std::abs(box.Height() - master.MasterHeight) < kLastDecimal;
+  return std::abs(box.Width() - master.MasterWidth) < tolerance &&
+         std::abs(box.Height() - master.MasterHeight) < tolerance;
 }
 
 bool HasSizeInRange(const SearchCriteria& range, const IVGShape& shape) {
@@ -123,7 +120,7 @@ std::vector<Test> TestsOf(const SearchCriteria& criteria, const SearchMaster& ma
   add(criteria.UseOutlineColor, HasOutlineColorOf(*master.MasterOutline));
   add(criteria.UseOutlineWidth,
       [&](IVGShape shape) { return shape.Outline().Width() == master.MasterOutline->Width(); });
-  add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape); });
+  add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape, 0.001); });
   add(criteria.UseShapeType,
       [type = master.Type()](IVGShape shape) { return shape.Type() == type; });
   // Every curve has nodes and paths, so none equals a master that is no curve.
@@ -188,11 +185,14 @@ void RunSearch(SearchMode mode, const SearchMaster& master, const SearchCriteria
   if (mode == SearchMode::kInside) return SearchInside(master.MasterShape, progress);
   const DocumentJob job(UndoName(22));
   if (mode == SearchMode::kAdvanced) return AdvancedSearch(master, criteria, progress);
+  // Equal holes come back from a file with rounded numbers that differ by their last decimal, which
+  // is 0.035 mm for one decimal of a point. The next drill is wider than that.
+  constexpr double kLastDecimal = 0.04;
   SelectMatches(
       [&](const IVGShape& shape) {
         if (mode == SearchMode::kSameFill) return shape.Fill() == master.MasterFill;
         if (mode == SearchMode::kSameOutline) return shape.Outline() == master.MasterOutline;
-        if (mode == SearchMode::kSameSize) return HasSizeOf(master, shape);
+        if (mode == SearchMode::kSameSize) return HasSizeOf(master, shape, kLastDecimal);
         return HasSizeInRange(criteria, shape);
       },
       progress);

@@ -63,8 +63,8 @@ TEST_F(Search, EveryChosenCriterionMustHold) {
   EXPECT_EQ(run.Messages(), Texts{"warning: Set master-shape first."});
   EXPECT_EQ(Found("--select a --press Button5"), "ad");
   EXPECT_EQ(Found("--set FFillColor=0 --set FOutlineColor=0 --select a --press Button5"), "");
-  EXPECT_EQ(Found("--set FShapeSize=1 --press Button5"), "abc");
-  EXPECT_EQ(Found("--set FOutlineWidth=1 --press Button5"), "ab");
+  EXPECT_EQ(Found("--set FShapeSize=1 --press Button5"), "ac");
+  EXPECT_EQ(Found("--set FOutlineWidth=1 --press Button5"), "a");
   Perform("--set FShapeSize=0 --set FOutlineWidth=0 --set FCurvePathCount=1");
   EXPECT_EQ(Found("--select c --press Button5"), "cd");
   EXPECT_EQ(Found("--set FCurveNodeCount=1 --press Button5"), "c");
