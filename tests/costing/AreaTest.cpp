@@ -55,16 +55,16 @@ TEST(Area, CountsOverlappingPathsAsTheyFill) {
 }
 
 TEST(Area, ConvertsToThreeDecimals) {
-  const AreaValues measured{92903.04, 62.5, 0.0625, 0, 0, 304.8};
+  const AreaValues measured{92903.04, 62.5, 0.0625, 0.5015, 0, 304.8};
   const struct {
     const char* unit;
     AreaValues shown;
   } cases[] = {
-      {"mm", {92903.04, 62.5, 0.062, 0, 0, 304.8}},  // halves go to the even neighbour
-      {"M", {0.0929, 0.0000625, 0.00000006, 0, 0, 0.305}},
-      {"inch", {144, 0.097, 0, 0, 0, 12}},
+      {"mm", {92903.04, 62.5, 0.062, 0.502, 0, 304.8}},  // halves go to the even neighbour
+      {"M", {0.093, 0.0000625, 0.00000006, 0.0000005, 0, 0.305}},
+      {"inch", {144, 0.097, 0, 0.001, 0, 12}},
       {"dm", {9.29, 0.006, 0, 0, 0, 3.048}},
-      {"cm", {929.03, 0.625, 0.001, 0, 0, 30.48}},
+      {"cm", {929.03, 0.625, 0.001, 0.005, 0, 30.48}},
       {"feet", {1, 0.001, 0, 0, 0, 1}},
   };
   for (const auto& one : cases)
