@@ -50,7 +50,7 @@ TNesting2014Fm::TNesting2014Fm(Nesting2014& nesting)
   AddExactDistance(page);
 
   AddOptionItems(*preset_CB->Menu()->Menu("Additional"), "TakeColorFrom");
-  AddShapeItemsAndButtons();
+  AddShapeItemsAndButtons(true);
   ShowLayout();
 }
 

@@ -219,7 +219,7 @@ void NestingForm::AddOptionItems(PopupMenu& menu, const std::string& colorItemNa
             [] { IniWriteInteger(kConfig, "Form", "ShowMessages", ShowsMessages() ? 0 : 1); });
 }
 
-void NestingForm::AddShapeItemsAndButtons() {
+void NestingForm::AddShapeItemsAndButtons(bool unticks) {
   shapeMenu_ = new PopupMenu(*this);
   connect(shapeMenu_, &QMenu::aboutToHide, this, [this] { picture_->ShowShape(menuShape_); });
   const auto options = [this]() -> UserClick& { return Choices()[menuShape_]; };
@@ -231,7 +231,7 @@ void NestingForm::AddShapeItemsAndButtons() {
     for (const auto& [name, text] : items) {
       menu->Tick(
           name, text, [=] { return options().*option == value; },
-          [=] { options().*option = value; });
+          [=] { options().*option = unticks && options().*option == value ? 0 : value; });
       ++value;
     }
     return menu;

@@ -42,7 +42,7 @@ class NestingForm : public TForm {
   void AddOutput(Rows layout);
   void AddExactDistance(Rows page);
   void AddOptionItems(PopupMenu& menu, const std::string& colorItemName);  // the name gets 0 to 2
-  void AddShapeItemsAndButtons();
+  void AddShapeItemsAndButtons(bool unticks = false);  // A second click brings back the default.
 
   // What differs between the generations.
   virtual void Nest(Progress& progress, const std::function<void()>& afterRun) = 0;

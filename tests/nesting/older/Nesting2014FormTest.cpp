@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QMenu>
 #include <QPushButton>
 #include <QTimer>
 
@@ -89,6 +90,14 @@ TEST(Nesting2014Form, TreatsShapesAsTheirMenusSay) {
   run.ChooseForShape(before.at("box2").Centre(), "N0001");
   run.ChooseForShape(before.at("box3").Centre(), "N1000");
   run.ChooseForShape({0, 100}, "N1000");
+  for (const bool high : {true, false}) {  // A second click unticks it.
+    run.ChooseForShape(before.at("box4").Centre(), "N0020");
+    run.Do([&] {
+      const auto* item = Find<QWidget>("PreviewImage").window()->findChild<QAction*>("N0020");
+      Q_EMIT qobject_cast<QMenu*>(item->parent())->aboutToShow();  // Then it ticks its items.
+      EXPECT_EQ(item->isChecked(), high);
+    });
+  }
   run.Set("PageControl1", "Layout");
   run.Set("Horizontal_Origin", "90 deg");
   run.Press("OK");
