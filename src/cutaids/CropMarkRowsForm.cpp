@@ -31,7 +31,11 @@ TZelkSpinEdit* AddCropMarkRows(TForm& form, Rows rows, QComboBox* method, CropMa
   form.EnableWhen(shape, method, ItemsOf(kMethodsWithShape));
   form.EnableWhen(distance, method, ItemsOf(kMethodsWithDistance));
   form.EnableWhen({origin, fileName, time}, method, ItemsOf(kMethodsWithLabel));
-  form.EnableWhen(time, fileName);
+  // Whoever turns to another method is shown all that it offers.
+  const auto offersTime = std::make_shared<bool>(false);
+  form.On(method, [=] { *offersTime = true; });
+  form.On(fileName, [=] { *offersTime = false; });
+  form.EnableWhen(time, [=] { return *offersTime || fileName->isChecked(); });
   return width;
 }
 

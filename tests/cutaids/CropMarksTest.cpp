@@ -129,6 +129,13 @@ TEST_F(CropMarksTool, MarksEachShapeInOneUndoStep) {
   EXPECT_EQ(run.Shapes().size(), 2u);
 }
 
+TEST_F(CropMarksTool, OffersTheTimeOnceAnotherMethodIsChosen) {
+  EXPECT_THROW(run.Set("Add time", "1"), StepError);
+  run.Set("Method", "Roland");
+  run.Set("Add time", "1");
+  run.Press("OK");
+}
+
 TEST_F(CropMarksTool, WritesTheFileNameWhereNoMarksStand) {
   run.Set("Method", "Mimaki (Suma)");
   run.Set("Add filename", "1");
