@@ -493,6 +493,7 @@ TEST(Methods, TheCaptionCutsDecimalsOffButNotByNoise) {
   EXPECT_EQ(current::PatternSizeCaption(box, Unit::kMetre), "Shape size: 0.3 x 0.29 M");
   EXPECT_EQ(current::PatternSizeCaption(box, Unit::kInch), "Shape size: 11.83 x 11.41 inch");
   EXPECT_EQ(current::PatternSizeCaption(box, Unit::kCentimetre), "Shape size: 30 x 29 CM");
+  EXPECT_EQ(current::PatternSizeCaption({}, Unit::kCentimetre), "Shape size: 0 x 0");
 }
 
 }  // namespace

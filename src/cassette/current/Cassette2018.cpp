@@ -182,8 +182,9 @@ std::string PatternSizeCaption(const TRectDbl& box, Unit unit) {
   const auto text = [&](double millimetres) {
     return GeneralText(CutToDecimals(millimetres, format.decimals, format.millimetres));
   };
-  return TranslateText("Shape size") + ": " + text(box.Width()) + " x " + text(box.Height()) + " " +
-         format.name;
+  const std::string size =
+      TranslateText("Shape size") + ": " + text(box.Width()) + " x " + text(box.Height());
+  return box.Width() > 0 ? size + " " + format.name : size;
 }
 
 std::string FormatLegendNumber(double millimetres, Unit unit) {
