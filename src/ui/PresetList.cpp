@@ -71,9 +71,9 @@ void PresetList::PassOver(const Controls& controls) {
   }
 }
 
-void PresetList::Save() { SaveAs(Name()); }
+void PresetList::Save() { SaveAs(NameToStore()); }
 
-void PresetList::StorePresent() { Store(Name(), Name()); }
+void PresetList::StorePresent() { Store(NameToStore(), NameToStore()); }
 
 // Unlike Save, it throws when the file can't be written. The former name goes; of a preset that is
 // replaced, it may have had other capitals.
@@ -130,9 +130,9 @@ bool PresetList::MayLeave(Buttons buttons) {
   const bool changed = std::ranges::any_of(HeldValues(), [this](const auto& value) {
     return !value.first.ends_with("Units") && !unasked_.contains(value);
   });
-  const std::string name = stored_.first;
+  const std::string name = stored_.first;  // none: all are deleted, so nothing can be lost
   const auto save = [&] { Store(name, name); };
-  return !changed || AgreesToLeave(name, save, "Save the changes to", buttons);
+  return !changed || name.empty() || AgreesToLeave(name, save, "Save the changes to", buttons);
 }
 
 void PresetList::Choose(int number) {
@@ -142,6 +142,7 @@ void PresetList::Choose(int number) {
 
 void PresetList::Open() {
   Refill({});
+  if (count() == 0) addItem(FromUtf8(options_.nameIfNone));
   opened_ = ReadSetting(options_.chosen, options_.section, options_.key, 0);
   Choose(opened_ + 1);
 }
@@ -163,9 +164,8 @@ void PresetList::KeepNumber() {
 
 void PresetList::Refill(const std::string& chosen) {
   std::vector<std::string> names = ReadPresets(options_.file).Sections();
-  const std::string& present = names.empty() && chosen.empty() ? options_.nameIfNone : chosen;
-  if (!present.empty() && std::find(names.begin(), names.end(), present) == names.end())
-    names.push_back(present);
+  if (!chosen.empty() && std::find(names.begin(), names.end(), chosen) == names.end())
+    names.push_back(chosen);
   if (options_.sorted) {
     std::stable_sort(names.begin(), names.end(), [](const std::string& a, const std::string& b) {
       return FoldCase(a) < FoldCase(b);
@@ -174,7 +174,7 @@ void PresetList::Refill(const std::string& chosen) {
   clear();
   for (const std::string& name : names) addItem(FromUtf8(name));  // never translated
   setCurrentIndex(
-      std::max(0, findText(FromUtf8(present), Qt::MatchExactly | Qt::MatchCaseSensitive)));
+      std::max(0, findText(FromUtf8(chosen), Qt::MatchExactly | Qt::MatchCaseSensitive)));
   opened_ = -1;  // Its number may now be that of another preset.
 }
 
@@ -192,6 +192,7 @@ void PresetList::Add() {
 
 void PresetList::Rename() {
   const std::string before = Name();
+  if (before.empty()) return;
   const std::string name = AskPresetName(*this, before, options_.replaces).value_or(before);
   if (name == before) return;
   Store(name, before);
@@ -201,7 +202,7 @@ void PresetList::Rename() {
 // The next preset is loaded at once: the values on the screen are those of the deleted one, and
 // closing the window would save them into it.
 void PresetList::Delete() {
-  if ((options_.lastStays && count() <= 1) || !AgreesToDelete(Name())) return;
+  if (count() == 0 || !AgreesToDelete(Name())) return;
   IniFile file = IniFile::Read(ProductPath(options_.file));
   file.Erase(Name());
   file.Write();

@@ -36,10 +36,10 @@ struct PresetOptions {
   std::string chosen = {};  // where the number of the chosen one is kept; else Config.ini beside it
   std::string section = "Main";
   std::string key = "Selected";
-  std::string nameIfNone = "New";
-  std::string proposal = " (new)";  // follows the present name when one is added; none: no name
-  bool sorted = false;              // else in the order of the file
-  bool lastStays = false;           // the only preset can't be deleted
+  std::string nameIfNone = "New";      // the first one
+  std::string nameIfDeleted = "Form";  // takes the values while the list is empty
+  std::string proposal = " (new)";     // follows the present name when one is added; none: no name
+  bool sorted = false;                 // else in the order of the file
   bool replaces = true;  // a name that is taken: asks whether to replace that preset, else refuses
   // The menu. An item without a caption is left out.
   std::string save = "Save";
@@ -62,8 +62,8 @@ class PresetList : public ItemList {
   PresetList(TForm& form, PresetOptions options);
 
   void Hold(const Controls& controls);
-  std::string Name() const { return currentText().toStdString(); }
-  PopupMenu* Menu() const { return menu_; }  // a window may add items
+  std::string Name() const { return currentText().toStdString(); }  // none: all are deleted
+  PopupMenu* Menu() const { return menu_; }                         // a window may add items
 
   void Choose(int number);  // from 1, for runs without the user
   void Save();              // the values on the screen, under the present name
@@ -84,6 +84,7 @@ class PresetList : public ItemList {
   void Delete();
   void Rename();
   void StorePresent();
+  std::string NameToStore() const { return count() > 0 ? Name() : options_.nameIfDeleted; }
   void Store(const std::string& name, const std::string& former);
   void SaveAs(const std::string& name);
   void Refill(const std::string& chosen);

@@ -121,9 +121,25 @@ TEST_F(Presets, DeletingLeavesTheOthersAlone) {
 }
 
 TEST_F(Presets, DeletingTheOnlyOneKeepsWhatTheWindowShows) {
-  scratch.Write(kFile, "[a]\r\nDW=1\r\n");
-  Use([&](TDoorPanelsFm& form) { form.Menu("PresetDelete"); });
-  EXPECT_EQ(Width("New"), 1);
+  scratch.Write(kFile, "; ours\r\n[a]\r\nDW=1\r\n");
+  name = "b";
+  Use([&](TDoorPanelsFm& form) {
+    form.Menu("PresetDelete");
+    form.Menu("PresetDelete");
+    form.Menu("PresetEdit");
+    EXPECT_EQ(form.preset_CB->count(), 0);
+    EXPECT_EQ(proposed, "");
+  });
+  EXPECT_EQ(scratch.Read(kFile), "; ours\r\n[Form]\r\nDW=1\r\n");
+  Use([&](TDoorPanelsFm& form) {
+    EXPECT_EQ(form.preset_CB->Name(), "Form");
+    form.Menu("PresetDelete");
+    form.DW->SetValue(2);
+    question = "";
+    form.Menu("PresetAdd");
+    EXPECT_EQ(question, "");
+  });
+  EXPECT_EQ(scratch.Read(kFile), "; ours\r\n[b]\r\nDW=2\r\n");
 }
 
 TEST_F(Presets, RenamingKeepsEveryValue) {

@@ -59,6 +59,7 @@ class TEdgeRoll2021Fm : public RollForm {
     Rows options = Column();
     preset_CB =
         options.Presets("preset_CB", {.file = "TEdgeRoll2021Fm/Profiles.ini",
+                                      .nameIfDeleted = "New",
                                       .sorted = true,
                                       .names = {"ButtonProfilePopUp", "ProfileSave", "ProfileAdd",
                                                 "ProfileDelete", "ProfileEdit"},

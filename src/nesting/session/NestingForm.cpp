@@ -120,6 +120,7 @@ QTabWidget* NestingForm::AddPresetsAndMain(Rows rows, const PresetOptions& own) 
                                          .chosen = "TNesting2014Fm/config.ini",
                                          .section = "Form",
                                          .key = "preset_CB",
+                                         .nameIfDeleted = "New",
                                          .replaces = own.replaces,
                                          .save = {},  // "Apply" does it
                                          .add = "Add profile",
