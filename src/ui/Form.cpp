@@ -151,9 +151,9 @@ void TForm::Open(QWidget* owner) {
   // A window over its owner stays on top of it; without one, of everything.
   setParent(owner, owner ? windowFlags() : windowFlags() | Qt::WindowStaysOnTopHint);
   Load();
-  if (!std::exchange(opened_, true) && options_.keepsPlace && options_.size.isEmpty()) {
-    layout()->activate();  // The window is as large as the rows that these values show.
-    RestoreFormPosition(*this, true);
+  if (!std::exchange(opened_, true) && options_.keepsPlace) {
+    layout()->activate();  // Without a size, it is as large as the rows that these values show.
+    RestoreFormPosition(*this, options_.size.isEmpty());
   }
   setResult(QDialog::Rejected);
   show();
@@ -218,7 +218,6 @@ void TForm::Prepare() {
   buttons_->setVisible(!buttons_->buttons().isEmpty());
   ApplyRules();
   TakeSize();
-  if (options_.keepsPlace && !options_.size.isEmpty()) RestoreFormPosition(*this);
 }
 
 void TForm::showEvent(QShowEvent* event) {
