@@ -10,6 +10,7 @@
 #include "bridge/Cmx.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
+#include "bridge/Stacking.h"
 #include "curves/ModelData.h"
 
 int ConvertedShapeCount = 0;
@@ -66,12 +67,6 @@ TShapeColor StyleOf(const IVGShape& shape) {
     style.OutlineName = outline.color.Name();
   }
   return style;
-}
-
-// Whether it covers what lies between its outlines, as a picture or a frame with contents does.
-bool IsSolid(const IVGShape& shape) {
-  return shape.Type() == VGShapeType::Bitmap || shape.Fill().Type() != VGFillType::None ||
-         shape.Contents().Count() > 0;
 }
 
 class NotConverted : public HostError {

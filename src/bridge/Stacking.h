@@ -12,6 +12,12 @@ inline std::vector<IVGShape> BackToFront(const IVGShapeRange& shapes) {
   return ordered;
 }
 
+// Whether it covers what lies between its outlines, as a picture or a frame with contents does.
+inline bool IsSolid(const IVGShape& shape) {
+  return shape.Type() == VGShapeType::Bitmap || shape.Fill().Type() != VGFillType::None ||
+         shape.Contents().Count() > 0;
+}
+
 // Lays the shape directly in front of the other one, in its layer and group.
 inline void PlaceInFront(const IVGShape& shape, const IVGShape& other) {
   shape.PlaceBehind(other);

@@ -1,6 +1,7 @@
 #include "cad/Covers.h"
 
 #include "base/Rounding.h"
+#include "bridge/Stacking.h"
 #include "curves/Areas.h"
 #include "curves/Closing.h"
 #include "curves/CurveMeasure.h"
@@ -16,10 +17,6 @@ std::vector<IVGShape> ShapesOfPage() {
     if (shape.Type() != VGShapeType::Group) shapes.push_back(shape);
   }
   return shapes;
-}
-
-bool IsFilled(const IVGShape& shape) {
-  return shape.Type() == VGShapeType::Bitmap || shape.Fill().Type() != VGFillType::None;
 }
 
 std::vector<TRectDbl> BoxesOf(const std::vector<IVGShape>& shapes) {
@@ -56,7 +53,7 @@ CurveData Covers::SeenPartOf(const CurveData& area, const IVGShape& shape) const
 std::vector<CurveData> Covers::InFrontOf(const IVGShape& shape, const TRectDbl& area) const {
   std::vector<CurveData> outlines;
   tree_.Visit(area, 0, [&](std::size_t i) {
-    if (!IsFilled(shapes_[i]) || !shapes_[i].IsInFrontOf(shape)) return;
+    if (!IsSolid(shapes_[i]) || !shapes_[i].IsInFrontOf(shape)) return;
     CurveData& outline = outlines.emplace_back(shapes_[i].DisplayCurve().View());
     for (int path = 0; path < std::ssize(outline.paths); ++path) CloseOutline(outline, path);
   });

@@ -76,44 +76,109 @@ CurveData FrameOf(const TRectDbl& box) {
   return DataOf(frame);
 }
 
-// The group lies where the shape lay, so that it hides nothing of what lies on the shape. A number
-// that would be hidden there itself moves to the roomiest place beside that.
-IVGShape GroupInSight(const TZelkOneShape& numbered, const IVGShape& text, const Covers& covers,
-                      LabelQuality quality) {
-  const IVGShape shape(numbered.OriginalPointer);
-  const IVGLayer layer = text.Layer();
-  const TRectDbl box = text.Box();
-  PlaceInFront(text, shape);
-  if (covers.HideSomeOf(FrameOf(box), text)) {
-    if (!covers.LieOn(text, numbered.BoundBox())) {
-      text.MoveToLayer(layer);  // Nothing lies on the shape, so it may come to the front.
-    } else if (const CurveData inSight = covers.SeenPartOf(DataOf(numbered.Curve), text);
-               !inSight.paths.empty()) {
+void MoveCentre(const IVGShape& text, TNodeSimple place) {
+  const TNodeSimple way = place - text.Box().Centre();
+  text.Move(way.X, way.Y);
+}
+
+// In front of all that lies in its layer or group.
+void BringToFront(const IVGShape& shape) {
+  const IVGShape group = shape.ParentGroup();
+  const IVGShape front = (group ? group.Members() : shape.Layer().Shapes()).Shape(1);
+  if (front != shape) PlaceInFront(shape, front);
+}
+
+bool IsThinLine(const IVGShape& shape) {
+  constexpr double kBroad = 1;  // mm
+  return std::ranges::none_of(IVGShapeRange({shape}).AllShapes(), [](const IVGShape& part) {
+    return part.Type() != VGShapeType::Group && (IsSolid(part) || part.Outline().Width() > kBroad);
+  });
+}
+
+bool LiesRound(const IVGShape& shape, const IVGShape& inner) {
+  TRectDbl both = inner.Box();
+  both.Grow(shape.Box());
+  return both == shape.Box();
+}
+
+// Groups numbers with their shapes so that they are seen, and nothing of what was seen gets hidden.
+class GroupsInSight {
+ public:
+  explicit GroupsInSight(LabelQuality quality) : quality_(quality) {}
+
+  void Add(const TZelkOneShape& numbered, const IVGShape& text) {
+    const IVGShape shape(numbered.OriginalPointer);
+    const bool isLine = IsThinLine(shape);
+    PlaceInFront(text, shape);
+    if (IsHidden(text)) BringInSight(text, numbered, isLine);
+    groups_.Add(IVGShapeRange({shape, text}).Group());
+    if (isLine) lines_.Add(groups_.Shape(groups_.Count()));
+  }
+
+  void Finish() {
+    if (linesComeForward_) BringLinesForward();
+    groups_.Select();
+  }
+
+ private:
+  bool IsHidden(const IVGShape& text) const {
+    return covers_.HideSomeOf(FrameOf(text.Box()), text);
+  }
+
+  // A shape on which something lies must stay behind that, but for a line, which hides nothing. Its
+  // number first looks for the roomiest place beside what lies there.
+  void BringInSight(const IVGShape& text, const TZelkOneShape& numbered, bool isLine) {
+    const TNodeSimple place = text.Box().Centre();
+    const bool isCovered = covers_.LieOn(text, numbered.BoundBox());
+    BringToFront(text);
+    if (!isCovered && !isLine) return;
+    const bool isSeenInFront = isLine && !IsHidden(text);
+    PlaceInFront(text, IVGShape(numbered.OriginalPointer));
+    if (isCovered) {
       TZelkOneShape seen;
-      seen.Curve = ModelOf(inSight);
-      const TNodeSimple way = FindLabelPointInside(seen, quality) - box.Centre();
-      text.Move(way.X, way.Y);
+      seen.Curve = ModelOf(covers_.SeenPartOf(DataOf(numbered.Curve), text));
+      if (seen.Curve.HasPath()) MoveCentre(text, FindLabelPointInside(seen, quality_));
+    }
+    if (isSeenInFront && IsHidden(text)) {
+      MoveCentre(text, place);
+      linesComeForward_ = true;
     }
   }
-  return IVGShapeRange({shape, text}).Group();
-}
+
+  // Machines cut in the order of the lines, so all of them come, and those that lie round them too.
+  void BringLinesForward() {
+    IVGShapeRange lines = lines_;
+    for (const IVGShape& shape : ActiveDocument().ActivePage().SelectableShapes()) {
+      const auto isInner = [&](const IVGShape& line) {
+        return shape.Layer() == line.Layer() && shape.IsInFrontOf(line) && LiesRound(shape, line);
+      };
+      if (IsThinLine(shape) && std::ranges::any_of(lines_, isInner)) lines.Add(shape);
+    }
+    for (const IVGShape& line : BackToFront(lines)) BringToFront(line);
+  }
+
+  const LabelQuality quality_;
+  const Covers covers_;
+  IVGShapeRange groups_;
+  IVGShapeRange lines_;  // those groups whose shape is a thin line
+  bool linesComeForward_ = false;
+};
 
 void WriteNumbers(const TZelkShapes& shapes, const TNodeSimpleArr& anchors,
                   const NumberingSettings& settings, Progress& progress, BarStretch stretch) {
   DocumentJob job;
   const IVGLayer layer = ActiveDocument().ActiveLayer();
-  IVGShapeRange groups;
-  std::optional<Covers> covers;
-  if (settings.group) covers.emplace();
+  std::optional<GroupsInSight> groups;
+  if (settings.group) groups.emplace(settings.quality);
   for (std::int64_t i = 0; i < shapes.ShapeCount(); ++i) {
     if (!progress.Step(stretch.At(1.0 * i / shapes.ShapeCount()))) return job.TakeBack();
     const IVGShape text =
         CreateLabel(layer, CaptionOf(settings.start + i, settings), settings.fontSize);
     const TNodeSimple way = anchors[i] - PointOfBox(text.Box(), WayOfText(settings) * -1);
     text.Move(way.X, way.Y);
-    if (settings.group) groups.Add(GroupInSight(shapes.Shape[i], text, *covers, settings.quality));
+    if (groups) groups->Add(shapes.Shape[i], text);
   }
-  if (settings.group) groups.Select();
+  if (groups) groups->Finish();
 }
 
 }  // namespace

@@ -76,6 +76,25 @@ TEST_F(Numbering, AGroupedNumberIsSeenAndHidesNothing) {
   EXPECT_EQ(Stack(), "drill neighbour  letter plate ");
 }
 
+TEST_F(Numbering, CutLinesComeInFrontOfThePrintThatHidesTheirNumbers) {
+  Draw(kSquare, "first");
+  Draw("M 100 0 L 200 0 L 200 100 L 100 100 Z", "second");
+  Draw("M -5 -5 L 205 -5 L 205 105 L -5 105 Z", "sheet");
+  Draw("M -2 -2 L 202 -2 L 202 102 L -2 102 Z", "print");
+  run.Do([] { ActiveDocument().Selection().Shape(1).Fill().SetColor(IVGColor()); });
+  for (const std::string order : {"first,second", "second,first"}) {
+    Perform("--select " + order + " --tool 43:37 --set NumGroup=1 --press OK");
+    EXPECT_EQ(Stack(), "sheet  second  first print ");
+    run.Undo();
+  }
+  run.Do([] {  // A broad frame would hide the edge of the print.
+    for (const IVGShape& shape : ActiveDocument().ActiveLayer().Shapes())
+      shape.Outline().SetWidth(9);
+  });
+  Perform("--select first --tool 43:37 --press OK");
+  EXPECT_EQ(Stack(), "print sheet second  first ");
+}
+
 }  // namespace
 
 }  // namespace cad
