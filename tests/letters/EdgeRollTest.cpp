@@ -156,6 +156,10 @@ TEST_F(EdgeRoll, StrokesThatOverlapGetOneWall) {
       {"a hole where they overlap", path(bar + stem, red + "fill-rule='evenodd'"), {120, 120}, 1},
       {"a loop with such a hole", path(loop, red + "fill-rule='evenodd'"), {320}, 1},
       {"one in the other", path("M-9 -9H59V59H-9Z" + bar, red), {120, 272}},
+      {"a fill with open sides",
+       path("M0 0V50H60V0 M10 10V40H50V10", red + "stroke='blue'"),
+       {140, 220}},
+      {"a line with an open side", path("M0 0V50H60V0", "fill='none' stroke='red'"), {160}},
   };
   for (const bool older : {false, true}) {
     if (older) Perform("--tool 8 --set FunctionsSetCB=Zelk6 --press OK");

@@ -10,6 +10,7 @@
 #include "curves/ModelData.h"
 #include "curves/Winding.h"
 #include "host/IVGShape.h"
+#include "model/Gaps.h"
 
 namespace letters {
 
@@ -209,6 +210,20 @@ class Letter {
   std::vector<IndexedPath> indexed_;
 };
 
+// A fill shows its edge also where the outline has a gap, be it that of a counter. A side across a
+// small one would be too short to be bent.
+void CloseFilledPaths(TZelkOneCurve& letter) {
+  constexpr double kSmallGap = 1;  // mm
+  for (TZelkOnePath& path : letter.Path) {
+    const TZelkOnePath* const alone[] = {&path};
+    if (path.Solid == 0 || FilledBehindGap(alone).empty()) continue;
+    const TNodeSimple start = path.Segment.front().StartNode;
+    if (Distance(path.Segment.back().EndNode, start) < kSmallGap)
+      path.MovePoint(path.SegmentCount(), start);
+    path.ClosePath();
+  }
+}
+
 // A line without a fill that crosses itself becomes the edge of what it runs round. In a filled
 // curve, the drawing shows its overlaps as holes.
 Strokes RemoveLoops(TZelkOneCurve& letter) {
@@ -233,13 +248,14 @@ Strokes RemoveLoops(TZelkOneCurve& letter) {
 Strokes JoinStrokes(TZelkOneShape& shape) {
   TZelkOneCurve& curve = shape.Curve;
   const bool isOneCurve = IVGShape(shape.OriginalPointer).Type() != VGShapeType::Group;
+  CloseFilledPaths(curve);
   Strokes strokes = RemoveLoops(curve);
   Letter letter(curve, isOneCurve);
   if (auto joined = letter.Joined(curve)) {
     curve.Path = std::move(*joined);
     strokes = std::max(strokes, Strokes::kJoined);
   }
-  if (strokes != Strokes::kApart) curve.TypePaths();
+  curve.TypePaths();
   return letter.IsCrossing() ? Strokes::kCrossing : strokes;
 }
 

@@ -11,6 +11,7 @@ enum class Strokes { kApart, kJoined, kCrossing };
 // Strokes of two colours stay, and so do outlines that only touch, or lie in each other. A line
 // without a fill along the edge of a filled letter is its outline, and goes. `kCrossing` tells that
 // outlines still cross: in one filled curve, whose overlaps are holes, or since they are too many.
+// A fill also closes the gaps of its outlines.
 Strokes JoinStrokes(TZelkOneShape& letter);
 
 inline constexpr const char* kOutlinesCross =
