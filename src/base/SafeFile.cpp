@@ -80,3 +80,21 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   fs::remove(beside, error);
   Refuse(given);
 }
+
+KnownFile::KnownFile(const fs::path& file, std::string_view bytes)
+    : file_(file), size_(bytes.size()), hash_(std::hash<std::string_view>()(bytes)) {
+  std::error_code error;
+  time_ = fs::last_write_time(file, error);
+}
+
+bool KnownFile::HasChanged() const {
+  std::error_code error;
+  if (!fs::is_regular_file(file_, error)) return false;
+  if (fs::last_write_time(file_, error) == time_ && fs::file_size(file_, error) == size_)
+    return false;
+  try {
+    return std::hash<std::string>()(ReadWholeFile(file_)) != hash_;
+  } catch (const std::runtime_error&) {
+    return true;  // It has been closed to others.
+  }
+}

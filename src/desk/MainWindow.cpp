@@ -296,7 +296,14 @@ void MainWindow::OpenFile(const fs::path& file) {
   }
 }
 
-bool MainWindow::Save() { return desk::MaySaveOver(file_) ? SaveTo(file_) : SaveAs(); }
+bool MainWindow::Save() {
+  if (desk::MaySaveOver(file_)) return SaveTo(file_);
+  if (desk::IsChangedByOthers(file_)) {
+    ShowMessage(MessageKind::kWarning, "Somebody else has changed " + file_.filename().string() +
+                                           " meanwhile: save your drawing under another name.");
+  }
+  return SaveAs();
+}
 
 bool MainWindow::SaveAs() {
   fs::path name = file_.empty() ? fs::path("Drawing.svg") : file_.stem() += ".svg";

@@ -14,6 +14,7 @@
 #include <variant>
 #include <vector>
 
+#include "base/SafeFile.h"
 #include "curves/Affine.h"
 #include "curves/CurveData.h"
 #include "host/IVGStyle.h"
@@ -203,7 +204,7 @@ class Drawing {
   VGReferencePoint referencePoint = VGReferencePoint::Centre;
   VGUnit rulerUnit = VGUnit::Millimetre;
   double scale = 1;
-  std::string fileName;
+  KnownFile file;                 // as it was opened or saved last
   std::uint64_t savedChange = 0;  // NewestChange() at the time of saving
 
   // The characters that the user has marked in a text. The mark holds while the text is unchanged.

@@ -314,6 +314,28 @@ TEST_F(MainWindowTest, TheFirstSaveOfAnothersFileProposesANewOne) {
   EXPECT_NE(ScratchFolder::Read("C:/Zelk/logo-zelk.svg").find("<rect"), std::string::npos);
 }
 
+TEST_F(MainWindowTest, ASaveAfterSomebodyElsesProposesANewFile) {
+  const std::string name = "C:/Zelk/sign.svg";
+  run.Answer(ProductPath(name).string());
+  run.Key("Ctrl+S");
+  const std::string saved = ScratchFolder::Read(name), theirs = saved + "<!-- theirs -->";
+  const auto saveAfter = [&](const std::string& content) {
+    ScratchFolder::Write(name, content);
+    std::filesystem::last_write_time(ProductPath(name), {});
+    run.Messages();
+    run.Key("Ctrl+S");
+    return run.Messages();
+  };
+  EXPECT_EQ(saveAfter(saved), std::vector<std::string>{});  // It was only touched.
+  EXPECT_EQ(saveAfter(theirs).size(), 2u);
+  EXPECT_EQ(ScratchFolder::Read(name), theirs);
+  run.Answer("OK");
+  run.Answer("OK");
+  run.Key("Ctrl+S");
+  EXPECT_EQ(ScratchFolder::Read(name), theirs);
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/sign-zelk.svg"), saved);
+}
+
 TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
   run.Select("left");
   const double before = window->View().PixelsPerMillimetre();

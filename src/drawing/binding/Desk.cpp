@@ -38,9 +38,10 @@ void desk::New(double width, double height) {
 }
 
 std::string desk::Open(const std::filesystem::path& file) {
-  ReadDrawing read = ReadDrawingFile(file);
+  const std::string bytes = ReadFileToOpen(file);
+  ReadDrawing read = ReadDrawingBytes(bytes);
   read.drawing->ForgetSteps();  // reading the file can't be undone
-  read.drawing->fileName = file.filename().string();
+  read.drawing->file = KnownFile(file, bytes);
   ReplaceDrawing(std::move(read.drawing));
   return read.leftOut;
 }
@@ -49,8 +50,9 @@ void desk::Save(const std::filesystem::path& file) {
   Drawing& drawing = OpenDrawing();
   const std::string ending = file.extension().string();
   if (SameName(ending, ".svg")) {
-    WriteFileSafely(file, WriteSvg(drawing));
-    drawing.fileName = file.filename().string();
+    const std::string bytes = WriteSvg(drawing);
+    WriteFileSafely(file, bytes);
+    drawing.file = KnownFile(file, bytes);
     drawing.savedChange = drawing.NewestChange();
   } else if (SameName(ending, ".cmx")) {
     WriteFileSafely(file, WriteCmx(drawing, VisibleShapes(drawing)));
@@ -64,8 +66,13 @@ void desk::Save(const std::filesystem::path& file) {
 
 bool desk::MaySaveOver(const std::filesystem::path& file) {
   std::error_code error;
-  return SameName(file.extension().string(), ".svg") &&
+  return SameName(file.extension().string(), ".svg") && !IsChangedByOthers(file) &&
          (IsSavedDrawing(file) || !std::filesystem::exists(file, error));
+}
+
+bool desk::IsChangedByOthers(const std::filesystem::path& file) {
+  const KnownFile& own = OpenDrawing().file;
+  return file == own.Path() && own.HasChanged();
 }
 
 void desk::Close() { ReplaceDrawing(nullptr); }

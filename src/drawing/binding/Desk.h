@@ -20,6 +20,8 @@ std::string Open(const std::filesystem::path& file);  // returns what was left o
 void Save(const std::filesystem::path& file);         // by its ending: .svg, .png, .cmx
 // Whether saving over the file loses nothing. Another program's drawing may hold more than ours.
 bool MaySaveOver(const std::filesystem::path& file);
+// Whether it is the open drawing's file, and somebody else has saved something else there since.
+bool IsChangedByOthers(const std::filesystem::path& file);
 void Close();
 bool Unsaved();
 

@@ -62,7 +62,7 @@ void HostTest::SetUserSettings(VGUnit unit, VGReferencePoint referencePoint) {
 
 void HostTest::SetRulerUnit(VGUnit unit) { OpenDrawing().rulerUnit = unit; }
 void HostTest::SetScale(double scale) { OpenDrawing().scale = scale; }
-void HostTest::SetFileName(std::string_view name) { OpenDrawing().fileName = name; }
+void HostTest::SetFileName(std::string_view name) { OpenDrawing().file = KnownFile(name, {}); }
 
 void HostTest::NewDocument() {
   usersSettings = {};

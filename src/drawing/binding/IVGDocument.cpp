@@ -109,7 +109,7 @@ void IVGDocument::SetReferencePoint(VGReferencePoint point) const {
 
 VGUnit IVGDocument::RulerUnit() const { return OpenDrawing().rulerUnit; }
 double IVGDocument::Scale() const { return OpenDrawing().scale; }
-std::string IVGDocument::FileName() const { return OpenDrawing().fileName; }
+std::string IVGDocument::FileName() const { return OpenDrawing().file.Path().filename().string(); }
 
 void IVGDocument::BeginUndoGroup(std::string_view name) const { OpenDrawing().BeginGroup(name); }
 void IVGDocument::EndUndoGroup() const { OpenDrawing().EndGroup(); }

@@ -43,10 +43,6 @@ std::string ReadFileToOpen(const std::filesystem::path& file) {
   return bytes;
 }
 
-ReadDrawing ReadDrawingFile(const std::filesystem::path& file) {
-  return ReadDrawingBytes(ReadFileToOpen(file));
-}
-
 ReadDrawing ReadDrawingBytes(std::string_view bytes) {
   if (bytes.starts_with("\x1F\x8B")) {
     throw HostError("The file is compressed: save it as plain SVG to open it here.");

@@ -15,8 +15,7 @@ struct ReadDrawing {
   std::string leftOut;  // empty when everything is shown
 };
 std::string ReadFileToOpen(const std::filesystem::path& file);  // refuses empty and huge ones
-ReadDrawing ReadDrawingBytes(std::string_view bytes);
-ReadDrawing ReadDrawingFile(const std::filesystem::path& file);  // its content tells the kind
+ReadDrawing ReadDrawingBytes(std::string_view bytes);           // They tell the kind.
 ReadDrawing ReadSvg(std::string_view bytes);
 ReadDrawing ReadCorelFile(std::string_view bytes);
 

@@ -266,7 +266,7 @@ std::filesystem::path FileWith(const std::string& bytes) {
 // Empty when the file opens.
 std::string ErrorOf(const std::string& bytes) {
   try {
-    const ReadDrawing read = ReadDrawingFile(FileWith(bytes));
+    const ReadDrawing read = ReadDrawingBytes(ReadFileToOpen(FileWith(bytes)));
     return read.drawing ? "" : "no drawing";
   } catch (const HostError& error) {
     return error.what();
@@ -284,7 +284,7 @@ TEST(FilesTest, TheContentTellsTheFormat) {
   EXPECT_EQ(ErrorOf(WritePng(drawing, drawing.ActivePage(), 1)), "This file holds no drawing.");
   EXPECT_EQ(ErrorOf("<html/>"), "This file holds no drawing.");
   EXPECT_EQ(ErrorOf(""), "The file is empty.");
-  EXPECT_THROW(ReadDrawingFile("/dev/zero"), HostError);
+  EXPECT_THROW(ReadFileToOpen("/dev/zero"), HostError);
 }
 
 TEST(FilesTest, HostileFilesEndInOneSentence) {
