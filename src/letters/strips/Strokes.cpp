@@ -73,8 +73,7 @@ struct Outline {
   int solid = 0;
   int coat = 0;  // Filled outlines of one coat have nothing of another colour between them.
   CurvePath path;
-  int set = 0;      // the first outline of those that are joined with it
-  int around = -1;  // the narrowest outline without a fill in which this one, without one, lies
+  int set = 0;            // the first outline of those that are joined with it
   bool crosses = false;   // another one of its coat
   bool isSecond = false;  // It is drawn along the edge of a filled one.
 };
@@ -168,34 +167,27 @@ class Letter {
       one.crosses = other.crosses = true;
       const int first = SetOf(a), second = SetOf(b);
       outlines_[std::max(first, second)].set = std::min(first, second);
-    } else if (one.solid == 0) {
-      Nest(a, b);
-      Nest(b, a);
     }
-  }
-
-  void Nest(int inner, int outer) {
-    const auto width = [&](int i) { return indexed_[i].Box().Width(); };
-    int& around = outlines_[inner].around;
-    if (width(inner) < width(outer) && (around < 0 || width(outer) < width(around)) &&
-        indexed_[outer].PlaceOf(outlines_[inner].path.nodes[0].position, 0) == VGPlace::Inside)
-      around = outer;
   }
 
   // Of lines without a fill, one that lies in another one is its hole.
-  int OwnerOf(int outline) {
-    const int set = SetOf(outline);
-    for (int around = outline; around >= 0; around = outlines_[around].around) {
-      if (SetOf(around) == set) outline = around;
+  int OwnerOf(int line, const std::vector<int>& set) const {
+    const auto width = [&](int i) { return indexed_[i].Box().Width(); };
+    int around = line;
+    for (const int outer : set) {
+      if (width(outer) > width(line) && (around == line || width(outer) < width(around)) &&
+          indexed_[outer].PlaceOf(outlines_[line].path.nodes[0].position, 0) == VGPlace::Inside &&
+          !Cross(indexed_[line], indexed_[outer]))
+        around = outer;
     }
-    return outline;
+    return around == line ? line : OwnerOf(around, set);
   }
 
   std::vector<TZelkOnePath> Join(const std::vector<int>& set, const TZelkOneCurve& letter) {
     std::vector<OwnedPath> owned;
     for (const int i : set)
       owned.push_back(
-          {&outlines_[i].path, outlines_[i].solid > 0 ? outlines_[i].solid : OwnerOf(i)});
+          {&outlines_[i].path, outlines_[i].solid > 0 ? outlines_[i].solid : OwnerOf(i, set)});
     std::vector<TZelkOnePath> paths;
     for (const Boundary& boundary : BoundariesOf(owned, Cover::Union)) {
       const TZelkOnePath& source = letter.Path[outlines_[set[boundary.source]].place];
