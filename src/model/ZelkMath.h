@@ -114,6 +114,11 @@ inline bool RectsOverlap(const TRectDbl& a, const TRectDbl& b, double margin = 0
   return b.Right >= a.Left - margin && b.Left <= a.Right + margin && b.Top >= a.Bottom - margin &&
          b.Bottom <= a.Top + margin;
 }
+// It is empty where the boxes lie apart.
+inline TRectDbl CommonPart(const TRectDbl& a, const TRectDbl& b) {
+  return {std::max(a.Left, b.Left), std::min(a.Top, b.Top), std::min(a.Right, b.Right),
+          std::max(a.Bottom, b.Bottom)};
+}
 inline bool PointInRect(TNodeSimple point, const TRectDbl& box) {  // edges included
   return box.Left <= point.X && point.X <= box.Right && box.Bottom <= point.Y && point.Y <= box.Top;
 }

@@ -10,11 +10,6 @@ namespace {
 
 using Boxes = std::vector<TRectDbl>;
 
-TRectDbl Common(const TRectDbl& a, const TRectDbl& b) {
-  return {std::max(a.Left, b.Left), std::min(a.Top, b.Top), std::min(a.Right, b.Right),
-          std::max(a.Bottom, b.Bottom)};
-}
-
 TRectDbl Centred(const TRectDbl& label, TNodeSimple centre) {
   const TNodeSimple half{label.Width() / 2, label.Height() / 2};
   return MakeRect(centre - half, centre + half);
@@ -23,8 +18,9 @@ TRectDbl Centred(const TRectDbl& label, TNodeSimple centre) {
 // The nearest place in the middle of two neighbours. Farther ones have no more room.
 Boxes BetweenEyelets(const TRectDbl& label, const Boxes& eyelets) {
   Boxes row;
-  std::ranges::copy_if(eyelets, std::back_inserter(row),
-                       [&](const TRectDbl& eyelet) { return Common(label, eyelet).Height() > 0; });
+  std::ranges::copy_if(eyelets, std::back_inserter(row), [&](const TRectDbl& eyelet) {
+    return CommonPart(label, eyelet).Height() > 0;
+  });
   std::ranges::sort(row, {}, &TRectDbl::Left);
   const auto [x, y] = label.Centre();
   Boxes nearest;
@@ -63,7 +59,7 @@ TRectDbl PlaceOfLabel(const TRectDbl& label, const TRectDbl& banner, const Eyele
   const auto covered = [&](const TRectDbl& place) {
     return std::accumulate(eyelets.begin(), eyelets.end(), 0.0,
                            [&](double area, const TRectDbl& eyelet) {
-                             const TRectDbl common = Common(place, eyelet);
+                             const TRectDbl common = CommonPart(place, eyelet);
                              return area + common.Width() * common.Height();
                            });
   };

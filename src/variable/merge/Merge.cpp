@@ -112,8 +112,7 @@ bool LiesWithin(const TRectDbl& box, const TRectDbl& outer) {
 // letter's tail may hang over the edge.
 bool Carries(const TRectDbl& plate, const TRectDbl& part) {
   constexpr double kHalf = 0.499;
-  const TRectDbl common{std::max(plate.Left, part.Left), std::min(plate.Top, part.Top),
-                        std::min(plate.Right, part.Right), std::max(plate.Bottom, part.Bottom)};
+  const TRectDbl common = CommonPart(plate, part);
   return common.Width() * common.Height() > kHalf * part.Width() * part.Height();
 }
 
