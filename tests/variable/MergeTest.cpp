@@ -378,6 +378,16 @@ TEST(Variables, APresetKeepsTheOptionsAndALockTakesTheOtherMargin) {
   run.Do([] { EXPECT_NEAR(GroupsOn(1).at(0).Box().Left, 10, 1e-9); });
 }
 
+TEST(Variables, ANumberThatIsSelectedBesideItsGroupCountsOnce) {
+  ToolRun run;
+  run.Do([] {
+    const IVGShape number = ActiveDocument().ActiveLayer().CreateText(0, 0, "7");
+    IVGShapeRange({number, IVGShapeRange({number}).Group()}).Select();
+  });
+  PerformSteps(run, "--tool 50 --press ButtonPageNumbering");
+  EXPECT_EQ(run.Messages(), Texts{});
+}
+
 TEST(Variables, NumbersTheFollowingPagesAndReplacesWholeTexts) {
   ToolRun run;
   run.Do([] {

@@ -55,7 +55,8 @@ std::vector<IVGShape> CountersIn(const IVGShapeRange& selected, const IVGShape& 
   if (isSpaced) {
     Warn("A number with letter spacing stays the same on all pages. Type it anew without spacing.");
   }
-  if (equal.size() == 1) return equal;
+  // A text that is selected beside its own group is met twice.
+  if (std::ranges::count(equal, first) == std::ssize(equal)) return {first};
   const std::string question =
       TranslateText("Count up every text with this number?") + " " + std::to_string(*number);
   switch (ShowMessage(MessageKind::kQuestion, question, Buttons::kYesNoCancel)) {
