@@ -161,6 +161,20 @@ TEST(Merge, AnEmptyCellLeavesNoText) {
   });
 }
 
+TEST(Merge, BlanksAtTheEndOfALineAreLeftOut) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape name = layer.CreateText(0, 0, "Name"),
+                   titled = layer.CreateText(0, 9, "TITLE Ada");
+    Merged(TableOf({"Name|Title", " Ada \u00a0\rIda\t|Dr.  "}),
+           {{name}, {titled, VGTextRange{0, 6}, titled.Text()}});
+    const IVGShapeRange parts = GroupsOn(1)[0].Members();
+    EXPECT_EQ(parts.Shape(2).Text(), " Ada\rIda");
+    EXPECT_EQ(parts.Shape(1).Text(), "Dr.  Ada");
+  });
+}
+
 TEST(Merge, FillsMarkedLettersWhereTheyStandNow) {
   const struct {
     std::string assigned;

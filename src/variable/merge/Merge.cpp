@@ -116,6 +116,28 @@ bool Carries(const TRectDbl& plate, const TRectDbl& part) {
   return common.Width() * common.Height() > kHalf * part.Width() * part.Height();
 }
 
+// The bytes of the blank in which the text ends; 0 where it ends in a letter.
+std::size_t BlankAtEnd(std::string_view text) {
+  constexpr std::string_view kBlanks[] = {" ",      "\t",     "\u00a0", "\u2002", "\u2003",
+                                          "\u2007", "\u2009", "\u202f", "\u3000"};
+  const auto* blank = std::ranges::find_if(kBlanks, [&](auto one) { return text.ends_with(one); });
+  return blank == std::end(kBlanks) ? 0 : blank->size();
+}
+
+// Where a text is centred, blanks at the ends of its lines would push it aside.
+std::string WithoutBlanksAtEnds(std::string_view text) {
+  std::string kept;
+  const auto drop = [&] {
+    while (const std::size_t blank = BlankAtEnd(kept)) kept.resize(kept.size() - blank);
+  };
+  for (const char letter : text) {
+    if (letter == '\r' || letter == '\n') drop();
+    kept += letter;
+  }
+  drop();
+  return kept;
+}
+
 // Tools that want curves would refuse a text that nobody can see.
 bool IsUnseenText(const IVGShape& shape) {
   return shape.Type() == VGShapeType::Text && Trim(shape.Text()).empty();
@@ -244,7 +266,8 @@ class LabelMaker {
   IVGShape PutText(const IVGShape& copy, const std::string& text, int column) const {
     const Assignment& assigned = assignments_[column];
     if (copy.Type() != VGShapeType::Text) {
-      if (settings_.ReplaceShapesWithText && !text.empty()) return CreateText(text, copy.Box());
+      if (settings_.ReplaceShapesWithText && !text.empty())
+        return CreateText(WithoutBlanksAtEnds(text), copy.Box());
       if (IsLinked(table_.GetColType(column))) return {};  // It may only link the shape.
       if (settings_.ReplaceShapesWithText) throw CodeError("The cell is empty.");
       if (IsGroupWithText(copy))
@@ -262,6 +285,7 @@ class LabelMaker {
     } else {
       copy.SetText(text);
     }
+    copy.SetText(WithoutBlanksAtEnds(copy.Text()));
     return {};
   }
 
