@@ -37,7 +37,7 @@ TEST(VariableTable, ReadsFieldsAndNamesTheLineOfAFault) {
   const std::tuple<const char*, std::string, Texts> cases[] = {
       {"a.txt", "[16]Code\t[x]b\t[256]\t[-5]c", {"16Code|0[x]b|256|0[-5]c|"}},
       {"a.txt", "a\tb\r1\t2\t3\n\n x \r\n", {"0a|0b|", "1|3|", "||", " x ||"}},
-      {"a.CSV", "a;b\n\"x;\"\"y\"\"\";M\xFCller\n1;2;", {"0a|0b|", "x;\"y\"|Müller|", "1||"}},
+      {"a.CSV", "a;b\n\"x;\"\"y\"\"\";M\xFCller\n1;2; ;", {"0a|0b|", "x;\"y\"|Müller|", "1|2|"}},
       {"a.csv", "a;b\n1;2\n\"two\nlines\";3\n", {"0a|0b|", "1|2|", "two\nlines|3|"}},
       {"a.csv", "a;b\n1;\n;\n2;\n;\n\n;\n", {"0a|0b|", "1||", "||", "2||"}},
       {"a.csv", "a;b\n;\n;\n", {"0a|0b|", "||", "||"}},

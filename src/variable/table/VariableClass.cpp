@@ -151,7 +151,8 @@ bool TVariableBase::RowIsEmpty(int index) const {
   });
 }
 
-// Fields beyond the last column land in it, so it ends up with the line's last one.
+// Fields beyond the last column land in it, so it ends up with the line's last one. Empty ones
+// don't: some programs end lines with a separator.
 void TVariableBase::AddLine(std::size_t index, std::vector<std::string> fields) {
   constexpr std::size_t kMostCells = 50'000'000;
   if (index == 0) {
@@ -166,6 +167,7 @@ void TVariableBase::AddLine(std::size_t index, std::vector<std::string> fields) 
   }
   AddRow();
   for (std::size_t i = 0; i < fields.size(); ++i) {
+    if (i >= columns_.size() && Trim(fields[i]).empty()) continue;
     columns_[std::min(i, columns_.size() - 1)].cells.back() = std::move(fields[i]);
   }
 }
