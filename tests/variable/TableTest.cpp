@@ -153,6 +153,16 @@ TEST(TableEditor, NoEditIsLostByKeysOrByStartingAgain) {
   EXPECT_EQ(RowsIn(kKept), (Texts{"65552Web|", "xab|", "third|", "q|"}));
 }
 
+TEST(TableEditor, TypingGoesOnInANewColumnBesideTexts) {
+  ToolRun run;
+  const std::string add = " --answer x --press Addcolumn1 ";
+  PerformSteps(run, "--tool 50 --press ButtonEditBase" + add + add +
+                        "--key A --key Return --key B --key Return" + add + "--key 1 --key Return" +
+                        add + "--key 2 --key Return");
+  EXPECT_EQ(run.Table("StringGrid1"), (Texts{"a\t\t1\t", "b\t\t\t2", "\t\t\t"}));
+  run.Press("CloseButton");
+}
+
 TEST(TableEditor, TheQuestionNamesTheRowsThatGo) {
   ToolRun run;
   ScratchFolder::Write(kKept, "a\tb\n1\tAnna\n\tBerta\n");

@@ -52,7 +52,7 @@ static int LastRowInUse(const TVariableBase& table) {
   return last > 0 && table.RowIsEmpty(last) && !table.RowIsEmpty(last - 1) ? last - 1 : last;
 }
 
-// The cursor may still stand in a column of names when another one was added for the numbers.
+// The cursor may stand in a column of names.
 static bool MayNumber(const TVariableBase& table, const CellBlock& cells,
                       const GeneratedCells& generated) {
   for (int column = cells.left; column <= cells.right; ++column) {

@@ -1,6 +1,8 @@
 #include "variable/table/TableForm.h"
 
+#include <algorithm>
 #include <map>
+#include <ranges>
 
 #include "base/Translate.h"
 #include "base/Utf8.h"
@@ -197,6 +199,20 @@ class TVariable2014BaseFm : public TForm {
     if (name.empty()) return;
     EditorTable.AddCol(name);
     if (EditorTable.RowCount() == 0) EditorTable.AddRow();
+    MarkLastColumn();
+  }
+
+  // What is typed next is meant for the new column, but an empty table is filled from its first
+  // one.
+  void MarkLastColumn() {
+    const auto isEmpty = [this](int row) { return EditorTable.RowIsEmpty(row); };
+    if (std::ranges::all_of(std::views::iota(0, EditorTable.RowCount()), isEmpty)) return;
+    StringGrid1->RefreshTableGrid();
+    const QModelIndex marked = StringGrid1->currentIndex();
+    // In the empty row at the end, a text would become a label of its own.
+    const bool isBelow = marked.row() == EditorTable.RowCount() - 1 && isEmpty(marked.row());
+    const int row = isBelow ? 0 : marked.row();
+    StringGrid1->setCurrentIndex(marked.sibling(row, EditorTable.ColCount() - 1));
   }
 
   void RenameColumn() {
