@@ -283,7 +283,10 @@ std::optional<ShownFont> ShownFontOf(const TextSource& text) {
   if (fixedFont) return std::nullopt;
   const QRawFont font = QRawFont::fromFont(SizedFont(text).font);
   const auto isThere = [&](char32_t letter) {
-    return letter <= ' ' || font.supportsCharacter(letter);
+    const QChar::Category kind = QChar::category(letter);
+    const bool isAccent = kind == QChar::Mark_NonSpacing, isUnseen = kind == QChar::Other_Format;
+    return letter <= ' ' || QChar::isSpace(letter) || isAccent || isUnseen ||
+           font.supportsCharacter(letter);
   };
   return ShownFont{
       font.familyName().toStdString(),

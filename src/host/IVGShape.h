@@ -60,6 +60,7 @@ class IVGShape {
   void ReplaceText(int start, int end, std::string_view text) const;
   std::optional<VGTextRange> TextSelection() const;  // the characters that the user has marked
   bool TextOverflows() const;                        // a paragraph text needs more than its frame
+  bool FontHas(std::string_view letters) const;      // that in which the text is shown
 
   IVGFill Fill() const { return IVGFill(id_); }
   IVGOutline Outline() const { return IVGOutline(id_); }

@@ -175,6 +175,18 @@ TEST(Merge, BlanksAtTheEndOfALineAreLeftOut) {
   });
 }
 
+TEST(Merge, LettersThatTheFontLacksAreTold) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape text = layer.CreateText(0, 0, "Name", "DejaVu Serif"),
+                   frame = layer.CreateRectangle(0, 9, 20, 29);
+    EXPECT_EQ(Merged(TableOf({"Name|[16]Code", "Ada|\u674e", "\u674e|x"}), {{text}, {frame}}),
+              "Check the letters of these rows:\r"
+              "Name, 2: The font lacks some of them. Choose another font for the text.");
+  });
+}
+
 TEST(Merge, FillsMarkedLettersWhereTheyStandNow) {
   const struct {
     std::string assigned;

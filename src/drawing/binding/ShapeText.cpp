@@ -1,5 +1,6 @@
 // Reading and changing the characters of text shapes.
 #include "base/Utf8.h"
+#include "drawing/Outlines.h"
 #include "drawing/Paragraphs.h"
 #include "drawing/binding/NewShapes.h"
 #include "host/IVGShape.h"
@@ -50,3 +51,10 @@ std::optional<VGTextRange> IVGShape::TextSelection() const {
 }
 
 bool IVGShape::TextOverflows() const { return Overflows(TextOf(id_)); }
+
+bool IVGShape::FontHas(std::string_view letters) const {
+  TextSource source = TextOf(id_);
+  source.text = letters;
+  const std::optional<ShownFont> shown = ShownFontOf(source);
+  return !shown || shown->hasAllLetters;
+}

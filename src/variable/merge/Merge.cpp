@@ -176,6 +176,7 @@ class LabelMaker {
     std::string report;
     for (const std::string& list : {Listed("These rows keep their placeholder:", kept_),
                                     Listed("Check the pictures of these rows:", leftOut_),
+                                    Listed("Check the letters of these rows:", foreign_),
                                     Listed("These rows jut out of their plate:", wide_)}) {
       report.append(report.empty() || list.empty() ? "" : "\r\r").append(list);
     }
@@ -238,6 +239,12 @@ class LabelMaker {
     wide_[{column, TranslateText(why)}].push_back(row);
   }
 
+  void NoteMissingLetters(const IVGShape& filled, int column, int row) {
+    if (filled.Type() != VGShapeType::Text || filled.FontHas(table_.GetCell(column, row))) return;
+    const std::string why = "The font lacks some of them. Choose another font for the text.";
+    foreign_[{column, TranslateText(why)}].push_back(row);
+  }
+
   // The result tests false where the copy stays.
   IVGShape Replacement(const IVGShape& copy, int column, int row) {
     const std::string cell = table_.GetCell(column, row);
@@ -246,8 +253,11 @@ class LabelMaker {
     try {
       switch (KindOf(table_.GetColType(column))) {
         case ColTypeString:
-        case ColTypeURL:
-          return PutText(copy, cell, column);
+        case ColTypeURL: {
+          const IVGShape made = PutText(copy, cell, column);
+          NoteMissingLetters(made ? made : copy, column, row);
+          return made;
+        }
         case ColTypeImage:
           return CreateImage(column, row, place.box);
         case ColTypeQRCode:
@@ -339,7 +349,7 @@ class LabelMaker {
   // What names may jut out of, each with the column that fills it. Only crop marks need them.
   std::vector<std::pair<std::optional<int>, TRectDbl>> plates_;
   std::set<ShapeId> filledGroups_;  // those that hold an assigned shape
-  RowsByCause kept_, leftOut_, wide_;
+  RowsByCause kept_, leftOut_, foreign_, wide_;
   std::map<std::string, Imported> imported_;  // by file
 };
 

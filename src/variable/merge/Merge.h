@@ -41,8 +41,8 @@ bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& 
 
 // One undo step, or none when it is stopped. A cell that can't be shown leaves its placeholder in
 // the label: the result tells the user of these rows, of those whose drawing was imported with
-// something left out, and of those that push the crop marks off the plate. It is empty when there
-// are none.
+// something left out, whose letters the font lacks, or that push the crop marks off the plate. It is
+// empty when there are none.
 std::string MergeVariableData(const TVariableBase& table,
                               const std::vector<Assignment>& assignments,
                               const MergeSettings& settings, Progress& progress);

@@ -807,6 +807,7 @@ TEST(SvgTest, NamesFontsThatMayDiffer) {
       {"DejaVu Serif' font-weight='600", "A", ""},  // bold is its nearest face
       {"DejaVu Serif' font-weight='300", "A", ""},
       {"DejaVu Serif", "\u4E2D", "letters that the font \"DejaVu Serif\" lacks."},
+      {"DejaVu Serif", "A\u3000\U000E0101\U000E0020", ""},  // a blank, a mark and an unseen sign
   };
   for (const auto& [family, letters, note] : cases) {
     const std::string told =
