@@ -34,7 +34,8 @@ void MakeLabels(benchmark::State& state, const TVariableBase& table) {
         {layer.CreateText(3, 12, "Name")}, {layer.CreateRectangle(37, 5, 57, 25)}, {}, {}};
     layer.Shapes().Select();
     state.ResumeTiming();
-    MergeVariableData(table, assignments, {}, unseen);
+    MadeLabels made;
+    MergeVariableData(table, assignments, {}, made, unseen);
   }
 }
 

@@ -40,8 +40,9 @@ std::vector<IVGShape> GroupsOn(int page) {  // in the order of their making
 std::string Merged(const TVariableBase& table, const std::vector<Assignment>& assignments,
                    const MergeSettings& settings = {}) {
   ActiveDocument().SelectableShapes().Select();
+  MadeLabels made;
   Progress unseen;
-  return MergeVariableData(table, assignments, settings, unseen);
+  return MergeVariableData(table, assignments, settings, made, unseen);
 }
 
 void ExpectApart(const std::vector<IVGShape>& labels) {
@@ -184,6 +185,29 @@ TEST(Merge, LettersThatTheFontLacksAreTold) {
     EXPECT_EQ(Merged(TableOf({"Name|[16]Code", "Ada|\u674e", "\u674e|x"}), {{text}, {frame}}),
               "Check the letters of these rows:\r"
               "Name, 2: The font lacks some of them. Choose another font for the text.");
+  });
+}
+
+TEST(Merge, EarlierLabelsUnderTheNewOnesAreTold) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape text = layer.CreateText(0, 0, "Name"), plate = layer.CreateRectangle(0, 0, 9, 5);
+    MadeLabels made;
+    const auto tells = [&] {
+      IVGShapeRange({text, plate}).Select();
+      Progress unseen;
+      return !MergeVariableData(TableOf({"Name", "Ada"}), {{text}}, {}, made, unseen).empty();
+    };
+    EXPECT_FALSE(tells());
+    EXPECT_TRUE(tells());
+    ActiveDocument().Undo(2);
+    EXPECT_FALSE(tells());
+    const IVGShapeRange parts = GroupsOn(1)[0].Ungroup();
+    EXPECT_TRUE(tells());
+    ActiveDocument().Undo();
+    parts.Move(0, -50);
+    EXPECT_FALSE(tells());
   });
 }
 
@@ -367,7 +391,8 @@ TEST(Merge, StoppingLeavesNothing) {
     plate.AddToSelection();
     for (const int stopAt : {20, 90}) {
       Progress progress([&](int percent) { return percent < stopAt; });
-      MergeVariableData(TableOf({"a", "1", "2"}), {{plate}}, {.CopyCount = 10}, progress);
+      MadeLabels made;
+      MergeVariableData(TableOf({"a", "1", "2"}), {{plate}}, {.CopyCount = 10}, made, progress);
       EXPECT_EQ(ActiveDocument().Pages().Count(), 1);
       EXPECT_EQ(ActiveDocument().SelectableShapes().Count(), 1);
     }

@@ -172,8 +172,11 @@ class LabelMaker {
     imported_.clear();
   }
 
-  std::string Report() const {
-    std::string report;
+  std::string Report(bool hidesOthers) const {
+    const std::string twice =
+        "Labels of an earlier Apply lie under the new ones. Press Undo, delete them, and press "
+        "Apply again.";
+    std::string report = hidesOthers ? TranslateText(twice) : "";
     for (const std::string& list : {Listed("These rows keep their placeholder:", kept_),
                                     Listed("Check the pictures of these rows:", leftOut_),
                                     Listed("Check the letters of these rows:", foreign_),
@@ -381,7 +384,7 @@ bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& 
 
 std::string MergeVariableData(const TVariableBase& table,
                               const std::vector<Assignment>& assignments,
-                              const MergeSettings& settings, Progress& progress) {
+                              const MergeSettings& settings, MadeLabels& made, Progress& progress) {
   constexpr double kMaking = 0.7;  // of the time; the rest goes to the layout
   DocumentJob job(VariablesStepName(), {.referencePoint = VGReferencePoint::Centre});
   const IVGPage firstPage = ActiveDocument().ActivePage();
@@ -407,7 +410,9 @@ std::string MergeVariableData(const TVariableBase& table,
   if (!progress.Stopped() && LayoutMergedGroups(MergedGroups, common, settings.layout, goOn)) {
     // Out of sight, the template would be what the next command moves, copies or deletes.
     if (ActiveDocument().ActivePage() != firstPage) ActiveDocument().ClearSelection();
-    return maker.Report();
+    const bool hidesOthers = made.LieUnder(MergedGroups);
+    made.Add(MergedGroups);
+    return maker.Report(hidesOthers);
   }
   firstPage.Activate();
   job.TakeBack();

@@ -6,6 +6,7 @@
 
 #include "base/Progress.h"
 #include "variable/codes/CodeShapes.h"
+#include "variable/merge/MadeLabels.h"
 #include "variable/merge/PageLayout.h"
 #include "variable/table/VariableClass.h"
 
@@ -41,10 +42,10 @@ bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& 
 
 // One undo step, or none when it is stopped. A cell that can't be shown leaves its placeholder in
 // the label: the result tells the user of these rows, of those whose drawing was imported with
-// something left out, whose letters the font lacks, or that push the crop marks off the plate. It is
-// empty when there are none.
+// something left out, whose letters the font lacks, or that push the crop marks off the plate, and
+// of labels in `made` that lie under the new ones. It is empty when there are none.
 std::string MergeVariableData(const TVariableBase& table,
                               const std::vector<Assignment>& assignments,
-                              const MergeSettings& settings, Progress& progress);
+                              const MergeSettings& settings, MadeLabels& made, Progress& progress);
 
 }  // namespace variable

@@ -344,7 +344,8 @@ class TVariable2014Fm : public TForm {
     if (!RequireTemplate(VariableTable, AssignedShapes) || !AgreesToCount(labels)) return;
     std::string report;
     RunInWaitForm({.bar = true, .stop = "Stop."}, [&](Progress& progress) {
-      report = MergeVariableData(VariableTable, AssignedShapes, CopyVariableSettings(), progress);
+      report =
+          MergeVariableData(VariableTable, AssignedShapes, CopyVariableSettings(), made_, progress);
     });
     if (!report.empty()) ShowMessage(MessageKind::kWarning, report);
   }
@@ -354,6 +355,7 @@ class TVariable2014Fm : public TForm {
   std::filesystem::file_time_type kept_;   // when this desk's table was kept
   bool unsaved_ = false;                   // The table's file could not be written.
   std::vector<Assignment> AssignedShapes;  // one for each column
+  MadeLabels made_;
   MergeSettings settings_;
   struct {
     bool right = false, bottom = false, gap = false;

@@ -1,0 +1,20 @@
+// The labels that merges have made. A later merge begins in the same cells, and would hide them.
+#pragma once
+
+#include <set>
+
+#include "host/IVGShape.h"
+
+namespace variable {
+
+class MadeLabels {
+ public:
+  void Add(const IVGShapeRange& labels);
+  // Whether one of the new labels lies on an earlier one, or on a part of it that is left.
+  bool LieUnder(const IVGShapeRange& labels) const;
+
+ private:
+  std::set<ShapeId> shapes_;  // the labels and their parts, which may have been ungrouped since
+};
+
+}  // namespace variable
