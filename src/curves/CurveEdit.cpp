@@ -217,6 +217,8 @@ void SetClosed(CurveData& curve, int path, bool closed) {
   }
   at.closed = true;
   MergeWithNeighbours(at, 0);
+  if (at.nodes.size() == 1) InsertNode(curve, path, 0, 0.5);  // what followed the loop was a hair
+  if (at.nodes.size() == 1) BreakAtNode(curve, {path, 0});    // a speck can only stay open
 }
 
 void ReversePath(CurveData& curve, int path) { Reverse(curve.paths[path]); }

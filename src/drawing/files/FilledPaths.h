@@ -12,7 +12,10 @@ inline void CloseFilledPaths(CurveData& curve, bool outlined) {
     const CurvePath& path = curve.paths[static_cast<std::size_t>(i)];
     if (!IsOneLine(path) && (!outlined || IsOpenByAHair(path))) CloseOutline(curve, i);
   }
-  DropEmptyPaths(curve);  // Of a speck that was closed a single node is left.
+  // Nothing is seen of a speck, which is too small to be closed.
+  std::erase_if(curve.paths, [](const CurvePath& path) {
+    return !path.closed && path.nodes.front().position == path.nodes.back().position;
+  });
 }
 
 // Closes the paths of a curve without a fill that end where they began.
