@@ -687,6 +687,9 @@ TEST(SvgTest, KeepsTheColourBeforeOneThatItCantRead) {
                    "group\ncurve #000000 M 0 100 L 9 100 L 9 91 Z\n", "some colours."});
   files.push_back({Sheet(variable + "<path d='M0 0H9V9' fill='none' stroke='var(--wide)'/>"),
                    "curve line #000000 1 M 0 100 L 9 100 L 9 91\n", "some colours."});
+  files.push_back({Sheet("<style>.theme{--main:red}</style><path class='theme' d='M0 0H9V9' "
+                         "fill='var(--main)'/>"),
+                   "curve #000000 M 0 100 L 9 100 L 9 91 Z\n", "some colours."});
   Check(files);
 }
 

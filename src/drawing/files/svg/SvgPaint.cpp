@@ -61,19 +61,33 @@ SvgPaint::Ink SvgPaint::InkOf(std::string_view paint, std::string_view opacity,
       paint = Trim(paint.substr(std::min(paint.find(')'), paint.size() - 1) + 1));
     }
     if (SameName(paint, "currentColor")) paint = style[SvgProperty::kColor];
-    ink = {paint.empty() ? IVGColor() : ReadSvgColor(paint), OpacityOfColor(paint)};
+    ink = {paint.empty() ? IVGColor() : ReadSvgColor(paint), OpacityOfColor(paint),
+           paint.starts_with("var(")};
   }
   ink.opacity = std::min(ink.opacity, 1.0) * ShareOf(opacity);
   return ink.opacity > 0 ? ink : Ink();
 }
 
+// Where one colour is missing and the other paints nothing, black stands in, so that no shape
+// vanishes.
+SvgPaint::Ink SvgPaint::InBlack(Ink ink) {
+  leftOut_.Add("some colours");
+  ink.color = IVGColor();
+  return ink;
+}
+
 SvgPaint::Ink SvgPaint::FillInk(const SvgStyle& style) {
-  return InkOf(style[SvgProperty::kFill], style[SvgProperty::kFillOpacity], style);
+  const Ink fill = InkOf(style[SvgProperty::kFill], style[SvgProperty::kFillOpacity], style);
+  return fill.isMissing && !StrokeInk(style).color ? InBlack(fill) : fill;
 }
 
 SvgPaint::Ink SvgPaint::StrokeInk(const SvgStyle& style) {
-  const std::string_view stroke = style[SvgProperty::kStroke];
-  return InkOf(stroke.empty() ? "none" : stroke, style[SvgProperty::kStrokeOpacity], style);
+  const std::string_view paint = style[SvgProperty::kStroke];
+  const Ink stroke =
+      InkOf(paint.empty() ? "none" : paint, style[SvgProperty::kStrokeOpacity], style);
+  if (!stroke.isMissing) return stroke;
+  const Ink fill = InkOf(style[SvgProperty::kFill], style[SvgProperty::kFillOpacity], style);
+  return fill.isMissing || fill.color ? stroke : InBlack(stroke);
 }
 
 // A gradient without stops takes those of the gradient that it refers to.
@@ -101,7 +115,7 @@ std::optional<SvgPaint::Ink> SvgPaint::AverageOfStops(const XmlNode& gradient) {
   }
   if (stops.empty()) return std::nullopt;
   double red = 0, green = 0, blue = 0, cover = 0;
-  for (const auto& [color, opacity] : stops) {
+  for (const auto& [color, opacity, isMissing] : stops) {
     if (!(*color == *stops[0].color) || opacity != stops[0].opacity) leftOut_.Add("gradients");
     red += color->Red() * opacity;
     green += color->Green() * opacity;

@@ -42,10 +42,12 @@ class SvgPaint {
   struct Ink {
     std::optional<IVGColor> color;  // empty when nothing is painted
     double opacity = 1;
+    bool isMissing = false;  // It is a variable without a value.
   };
   Ink FillInk(const SvgStyle& style);
   Ink StrokeInk(const SvgStyle& style);
   Ink InkOf(std::string_view paint, std::string_view opacity, const SvgStyle& style);
+  Ink InBlack(Ink ink);
   Ink GradientInk(const XmlNode& gradient);
   std::optional<Ink> AverageOfStops(const XmlNode& gradient);
 
