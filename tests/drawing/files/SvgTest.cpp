@@ -556,6 +556,9 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
       {Sheet(clips + "<g clip-path='url(#c)'>" + seen + "</g><g clip-path='url(#d)'>" + seen +
              "</g><g clip-path='url(#none)'>" + seen + "</g>"),
        "group\n" + look + "group\n" + look + "group\n" + look},
+      {Sheet(clips + "<path clip-path='url(#c)' d='M0 0H9V9'/>"
+                     "<path clip-path='url(#c)' d='M0 0H9V9' transform='translate(50)'/>"),
+       look + "curve #000000 M 50 100 L 59 100 L 59 91 Z\n"},
       {Sheet(clips +
              "<g clip-path='url(#c)'><rect x='16' width='5' height='5' "
              "clip-path='url(#d)'/>" +

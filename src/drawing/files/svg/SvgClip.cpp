@@ -1,6 +1,7 @@
 #include "drawing/files/svg/SvgClip.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "drawing/files/FilledPaths.h"
 
@@ -17,13 +18,13 @@ CurveData AllOf(const std::vector<CurveData>& areas) {
 
 }  // namespace
 
-SvgClip::SvgClip(const std::vector<CurveData>& areas, const SvgClip* outer)
-    : outline_(AllOf(areas)), index_(outline_), box_(BoxOf(outline_)), outer_(outer) {
+ClipArea::ClipArea(const std::vector<CurveData>& areas)
+    : outline_(AllOf(areas)), index_(outline_), box_(BoxOf(outline_)) {
   for (std::size_t i = 0; i < areas.size(); ++i)
     areaOf_.insert(areaOf_.end(), areas[i].paths.size(), i);
 }
 
-bool SvgClip::IsOutside(TNodeSimple point) const {
+bool ClipArea::IsOutside(TNodeSimple point) const {
   if (areaOf_.empty() || areaOf_.back() == 0)
     return index_.PlaceOf(point, kOnEdge) == VGPlace::Outside;
   const TNodeSimple margin{kOnEdge, kOnEdge};
@@ -39,36 +40,19 @@ bool SvgClip::IsOutside(TNodeSimple point) const {
   return !inside;
 }
 
-bool SvgClip::Cuts(const CurveData& curve) const {
-  constexpr int kLooks = 8;     // at each segment
-  constexpr double kShort = 1;  // mm
-  const bool isPlain = outline_.paths.size() == 1 && outline_.paths[0].nodes.size() <= 4;
-  for (const CurvePath& path : curve.paths) {
-    if (IsOutside(path.nodes[0].position)) return true;
-    for (int i = 0; i < path.SegmentCount(); ++i) {
-      const Bezier segment = SegmentOf(path, i);
-      // A line between two points inside a plain clip lies inside it, too.
-      const bool isInside =
-          segment.line && (isPlain || Distance(segment.start, segment.end) < kShort);
-      for (int look = isInside ? kLooks : 1; look <= kLooks; ++look) {
-        if (IsOutside(PointOf(segment, static_cast<double>(look) / kLooks))) return true;
-      }
-    }
-    if (RunsOutBetweenEdges(path)) return true;
-  }
-  return false;
-}
-
-// A long line may run through a small window between two looks.
-bool SvgClip::RunsOutBetweenEdges(const CurvePath& path) const {
-  std::vector<double> edges;
+bool ClipArea::Cuts(const CurvePath& path) const {
+  const auto isOutside = [&](const CurveNode& node) { return IsOutside(node.position); };
+  if (std::ranges::any_of(path.nodes, isOutside)) return true;
+  // Between two nodes, the path may run out of the clip and back.
+  std::vector<double> places(static_cast<std::size_t>(path.SegmentCount()) + 1);
+  std::iota(places.begin(), places.end(), 0);
   for (const std::size_t edge : index_.PathsNear(BoxOf(path))) {
     for (const Meeting& meeting : MeetingsOf(path, index_.Paths()[edge]))
-      edges.insert(edges.end(), {meeting.from, meeting.to});
+      places.insert(places.end(), {meeting.from, meeting.to});
   }
-  std::ranges::sort(edges);
-  for (std::size_t i = 1; i < edges.size(); ++i) {
-    const double middle = (edges[i - 1] + edges[i]) / 2;
+  std::ranges::sort(places);
+  for (std::size_t i = 1; i < places.size(); ++i) {
+    const double middle = (places[i - 1] + places[i]) / 2;
     const int segment = std::min(static_cast<int>(middle), path.SegmentCount() - 1);
     if (IsOutside(PointOf(SegmentOf(path, segment), middle - segment))) return true;
   }
@@ -76,7 +60,7 @@ bool SvgClip::RunsOutBetweenEdges(const CurvePath& path) const {
 }
 
 // Returns hidden points close to the edges of the clip. Round every hole there are some.
-const std::vector<TNodeSimple>& SvgClip::PointsBeside() const {
+const std::vector<TNodeSimple>& ClipArea::PointsBeside() const {
   if (beside_) return *beside_;
   beside_.emplace();
   constexpr std::size_t kMost = 32, kLeast = 1, kAll = 2000;  // looks
@@ -98,7 +82,7 @@ const std::vector<TNodeSimple>& SvgClip::PointsBeside() const {
   return *beside_;
 }
 
-bool SvgClip::CutsWindowInto(const CurveData& area) const {
+bool ClipArea::CutsWindowInto(const CurveData& area) const {
   const TRectDbl box = BoxOf(area);
   CurveData filled = {};
   std::optional<IndexedCurve> index;  // most areas lie beside all these points

@@ -230,7 +230,8 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
                        !RootOf(item.element).Get("inkscape:version").empty();
   if (!isWhole && overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
       IsWithinReach(window)) {
-    inside.scope.clip = &clip.emplace(std::vector{window}, item.scope.clip);
+    inside.scope.clip =
+        &clip.emplace(std::make_shared<ClipArea>(std::vector{window}), item.scope.clip);
   }
   return ReadGroup(inside);
 }
@@ -249,44 +250,56 @@ void SvgShapes::ReadClip(const SvgScope& around, std::optional<SvgClip>& clip) {
   if (!IsSet(reference) || clipAreas_) return;
   const XmlNode* element = names_.Find(reference);
   if (!element && reference.starts_with("url(")) return;  // one that is missing takes nothing off
+  const std::shared_ptr<const ClipArea> area = element ? ClipAreaOf(*element, around) : nullptr;
+  if (!area) return leftOut_.Add("clips");
+  for (const SvgClip* outer = around.clip; outer; outer = outer->outer) {
+    if (outer->area == area) return;
+  }
+  clip = SvgClip{area, around.clip};
+}
+
+// Returns nothing when the clip is not known. Many elements in a row may share one.
+std::shared_ptr<const ClipArea> SvgShapes::ClipAreaOf(const XmlNode& element,
+                                                      const SvgScope& around) {
+  if (element.Get("clipPathUnits") == "objectBoundingBox") return nullptr;
+  ClipPath& last = clipPaths_[&element];
+  if (last.area && last.map == around.map && last.width == around.width &&
+      last.height == around.height) {
+    return last.area;
+  }
+  SvgScope scope{around.map * ReadTransform(element.Get("transform")), StyleWhereItStands(element),
+                 around.width, around.height};
+  scope.copied = true;
   std::vector<CurveData> areas;
-  bool isKnown = element && element->Get("clipPathUnits") != "objectBoundingBox";
-  if (isKnown) {
-    SvgScope scope = around;
-    scope.map = scope.map * ReadTransform(element->Get("transform"));
-    scope.style = StyleWhereItStands(*element);
-    scope.copied = true;
-    scope.own = false;
-    const int depth = depth_;
-    const std::size_t used = used_.size(), spent = std::exchange(spent_, spentOnClips_);
-    clipAreas_ = &areas;
-    try {
-      for (const XmlNode* child = element->firstChild; child; child = child->next) {
-        Read(*child, scope);
-      }
-    } catch (const HostError&) {  // it repeats too much
-      isKnown = false;
+  const int depth = depth_;
+  const std::size_t used = used_.size(), spent = std::exchange(spent_, spentOnClips_);
+  clipAreas_ = &areas;
+  bool isKnown = true;
+  try {
+    for (const XmlNode* child = element.firstChild; child; child = child->next) {
+      Read(*child, scope);
     }
-    clipAreas_ = nullptr;
-    depth_ = depth;
-    used_.resize(used);
-    spentOnClips_ = std::exchange(spent_, spent);
+  } catch (const HostError&) {  // it repeats too much
+    isKnown = false;
   }
-  if (isKnown) {
-    clip.emplace(areas, around.clip);
-  } else {
-    leftOut_.Add("clips");
-  }
+  clipAreas_ = nullptr;
+  depth_ = depth;
+  used_.resize(used);
+  spentOnClips_ = std::exchange(spent_, spent);
+  if (!isKnown) return nullptr;
+  last = {around.map, around.width, around.height, std::make_shared<ClipArea>(areas)};
+  return last.area;
 }
 
 // What lies beyond a clip is left out. What sticks out of one is shown whole.
 bool SvgShapes::IsClippedAway(const CurveData& curve, const SvgClip* clip) {
   const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
-  for (const SvgClip* one = clip; one; one = one->Outer()) {
-    if (one->Hides(box)) return true;
+  for (const SvgClip* one = clip; one; one = one->outer) {
+    if (one->area->Hides(box)) return true;
   }
-  for (; clip && !areClipsNoted_; clip = clip->Outer()) {
-    if (clip->Cuts(curve)) NoteClips();
+  for (; clip && !areClipsNoted_; clip = clip->outer) {
+    if (std::ranges::any_of(curve.paths, [&](const auto& path) { return clip->area->Cuts(path); }))
+      NoteClips();
   }
   return false;
 }
@@ -471,8 +484,8 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
     if (!isSeen && !scope.own && !styles_.PassedOver()) return kNoShape;
   }
   const bool isArea = state.fill.type != VGFillType::None || state.type == VGShapeType::Bitmap;
-  for (const SvgClip* clip = scope.clip; isArea && clip && !areClipsNoted_; clip = clip->Outer()) {
-    if (clip->CutsWindowInto(*state.curve)) NoteClips();
+  for (const SvgClip* clip = scope.clip; isArea && clip && !areClipsNoted_; clip = clip->outer) {
+    if (clip->area->CutsWindowInto(*state.curve)) NoteClips();
   }
   const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
                                           state.outline.type != VGOutlineType::None);

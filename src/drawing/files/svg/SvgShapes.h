@@ -97,6 +97,7 @@ class SvgShapes {
   ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
   SvgStyle StyleWhereItStands(const XmlNode& element) const;
   bool IsClippedAway(const CurveData& curve, const SvgClip* clip);
+  std::shared_ptr<const ClipArea> ClipAreaOf(const XmlNode& element, const SvgScope& around);
   void NoteClips();
   ShapeId AddCurve(const Item& item, CurveData curve);
   CurveLook LookOf(const Item& item);
@@ -133,9 +134,15 @@ class SvgShapes {
   // The letters of a saved drawing may have so many nodes, those of copies not counted.
   std::size_t roomForText_ = MemoryOfMachine() / 2 / sizeof(CurveNode);
   std::int64_t windingWork_ = 50'000'000;
+  struct ClipPath {
+    Affine map;
+    double width = 0, height = 0;
+    std::shared_ptr<const ClipArea> area;
+  };
+  std::unordered_map<const XmlNode*, ClipPath> clipPaths_;  // each as it was used last
   std::vector<CurveData>* clipAreas_ = nullptr;  // takes the curves while a clip path is read
   std::size_t spentOnClips_ = 0;
-  std::int64_t clipWindingWork_ = 10'000'000;
+  std::int64_t clipWindingWork_ = 50'000'000;
   bool areClipsNoted_ = false;
 };
 
