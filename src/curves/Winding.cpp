@@ -179,17 +179,6 @@ std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_
   return area;
 }
 
-bool HasStrokesThatCross(const CurveData& letter, std::int64_t& work) {
-  for (auto a = letter.paths.begin(); a != letter.paths.end(); ++a) {
-    if (OverlapsItself(*a, work)) return true;
-    for (auto b = letter.paths.begin(); b != a; ++b) {
-      work -= static_cast<std::int64_t>(a->nodes.size() * b->nodes.size());
-      if (work > 0 && CrossingsOf(*a, *b).size() > 1) return true;
-    }
-  }
-  return false;
-}
-
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
   if (curve.paths.size() > 1) {
     Windings windings(curve, work);

@@ -20,8 +20,5 @@ CurveData AreaByWinding(const CurveData& curve);
 // Nothing is returned for any other curve, or once `work` is used up.
 std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work);
 
-// Whether one of the closed paths runs twice round a part of the area, or two of them cross.
-bool HasStrokesThatCross(const CurveData& letter, std::int64_t& work);
-
 // The area that a line from the centre sweeps along the segment; counter-clockwise is positive.
 double AreaSweptBy(const Bezier& segment, TNodeSimple centre);

@@ -234,11 +234,11 @@ CurveData WithoutOverlaps(CurveData letters, bool strokesCross) {
   for (const std::vector<int>& near : Neighbourhoods(paths)) {
     CurveData letter;
     for (const int path : near) letter.paths.push_back(letters.paths[path]);
-    std::vector<CurveData> solids = FilledByWinding(std::move(letter), work);
+    std::vector<CurveData> solids = strokesCross ? std::vector{AreaByWinding(letter)}
+                                                 : FilledByWinding(std::move(letter), work);
     std::vector<const CurveData*> areas;
     for (const CurveData& solid : solids) areas.push_back(&solid);
     CurveData whole = solids.size() > 1 ? Welded(areas) : std::move(solids[0]);
-    if (strokesCross && HasStrokesThatCross(whole, work)) whole = AreaByWinding(whole);
     for (std::size_t i = 0; i < whole.paths.size(); ++i) {
       result.emplace_back(near[std::min(i, near.size() - 1)], std::move(whole.paths[i]));
     }

@@ -13,7 +13,7 @@ TEST(Winding, LettersLoseTheLinesWhereTheirStrokesCross) {
     std::string letter;
     std::string area;
   } cases[] = {
-      {"an O", ring, ""},
+      {"an O", ring, ring},
       {"a Q, whose tail begins in its hole", ring + " M 5 3 L 5 -3 L 6 -3 L 6 3 Z",
        "M 0 0 L 5 0 L 5 -3 L 6 -3 L 6 0 L 9 0 L 9 9 L 0 9 Z "
        "M 2 2 L 2 7 L 7 7 L 7 2 L 6 2 L 6 3 L 5 3 L 5 2 Z"},
@@ -22,10 +22,7 @@ TEST(Winding, LettersLoseTheLinesWhereTheirStrokesCross) {
        "M 0 2 L 4 2 L 4 0 L 6 0 L 6 2 L 9 2 L 9 9 L 4 9 L 4 4 L 0 4 Z M 6 4 L 6 7 L 7 7 L 7 4 Z"},
   };
   for (const auto& [what, letter, area] : cases) {
-    std::int64_t work = 1'000'000;
-    const CurveData curve = CurveOf(letter);
-    const bool cross = HasStrokesThatCross(curve, work);
-    EXPECT_EQ(cross ? TextOf(AreaByWinding(curve)) : "", area) << what;
+    EXPECT_EQ(TextOf(AreaByWinding(CurveOf(letter))), area) << what;
   }
 }
 
