@@ -313,6 +313,10 @@ bool IsShownInWeight(const TextSource& text, int weight) {
   return faceOf(weight) == faceOf(shown);
 }
 
+bool HasWeightAxis(const TextSource& text) {
+  return QRawFont::fromFont(SizedFont(text).font).fontTable("fvar").contains("wght");
+}
+
 double WidthOfText(const TextSource& text) {
   const SizedFont font(text);
   return font.WidthOf(QString::fromStdString(text.text)) * font.MillimetresPerUnit(text);

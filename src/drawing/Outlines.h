@@ -24,5 +24,6 @@ struct ShownFont {
 std::optional<ShownFont> ShownFontOf(const TextSource& text);
 // Whether that is the face which the font has for a weight, where 400 is normal and 700 is bold.
 bool IsShownInWeight(const TextSource& text, int weight);
+bool HasWeightAxis(const TextSource& text);  // as variable fonts have, which take any weight
 
 void UseFixedFont(bool on);  // makes every glyph a box, so that tests know the size of a text

@@ -43,6 +43,8 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"dominant-baseline", SvgProperty::kDominantBaseline},
       {"font-stretch", SvgProperty::kFontStretch},
       {"font-variant", SvgProperty::kFontVariant},
+      {"font-variant-caps", SvgProperty::kFontVariant},
+      {"font-variation-settings", SvgProperty::kFontVariationSettings},
       {"text-decoration", SvgProperty::kTextDecoration},
       {"text-transform", SvgProperty::kTextTransform},
       {"word-spacing", SvgProperty::kWordSpacing},
@@ -92,7 +94,7 @@ std::string_view TakeUpTo(std::string_view& text, std::string_view marks) {
 template <class Take>
 void ForFontParts(std::string_view font, const Take& take) {
   using enum SvgProperty;
-  for (const SvgProperty property : {kFontStyle, kFontWeight, kFontVariant})
+  for (const SvgProperty property : {kFontStyle, kFontWeight, kFontVariant, kFontVariationSettings})
     take(property, "normal");
   while (!(font = Trim(font)).empty()) {
     const std::string_view word = TakeUpTo(font, " "), size = word.substr(0, word.find('/'));

@@ -42,6 +42,7 @@ enum class SvgProperty : unsigned char {
   kDominantBaseline,
   kFontStretch,
   kFontVariant,
+  kFontVariationSettings,
   kTextDecoration,
   kTextTransform,
   kWordSpacing,

@@ -37,6 +37,16 @@ std::vector<double> LengthsIn(std::string_view list, double fontSize) {
   return lengths;
 }
 
+// 400 is normal and 700 is bold. A weight on the axis of a variable font comes before the other.
+double WeightOf(const SvgStyle& style, const TextSource& text) {
+  const std::string_view axes = style[SvgProperty::kFontVariationSettings];
+  const std::size_t onAxis = axes.find_first_of("0123456789", axes.find("wght"));
+  const std::string_view weight = onAxis != axes.npos && HasWeightAxis(text)
+                                      ? axes.substr(onAxis)
+                                      : style[SvgProperty::kFontWeight];
+  return weight.starts_with("bold") ? 700 : NumberScanner(weight).Next().value_or(400);
+}
+
 double SpacingOf(const SvgStyle& style, SvgProperty property) {
   return UserUnitsOf(style[property], 0, style.fontSize).value_or(0);
 }
@@ -143,10 +153,9 @@ class TextReader {
     for (const auto& [property, kind] : kKinds) {
       if (std::ranges::count(kPlain, style[property]) == 0) context_.leftOut.Add(kind);
     }
-    const std::optional<double> weight = NumberScanner(style[kFontWeight]).Next();
-    if (style[kFontWeight] == "lighter" ||
-        (weight && !IsShownInWeight(TextSourceOf({{}, {}, style}, 1),
-                                    static_cast<int>(std::clamp(*weight, 1.0, 1000.0))))) {
+    const TextSource text = TextSourceOf({{}, {}, style}, 1);
+    const double weight = std::clamp(WeightOf(style, text), 1.0, 1000.0);
+    if (style[kFontWeight] == "lighter" || !IsShownInWeight(text, static_cast<int>(weight))) {
       context_.leftOut.Add("light, medium or heavy letters");
     }
   }
@@ -392,11 +401,10 @@ TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
   // The list of families is kept whole; the first one that is installed will serve.
   std::string font(piece.style[SvgProperty::kFontFamily]);
   std::erase_if(font, [](char c) { return c == '\'' || c == '"'; });
-  const std::string_view weight = piece.style[SvgProperty::kFontWeight];
   const std::string_view slant = piece.style[SvgProperty::kFontStyle];
   TextSource source{piece.text, std::move(font), piece.style.fontSize * millimetres / kPoint,
-                    weight.starts_with("bold") || (weight.size() == 3 && weight >= "600"),
-                    slant == "italic" || slant == "oblique"};
+                    /*bold=*/false, slant == "italic" || slant == "oblique"};
+  source.bold = WeightOf(piece.style, source) >= 600;
   source.align = piece.align;
   return source;
 }
