@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <cstring>
 #include <functional>
 
 #include "drawing/DrawingText.h"
@@ -145,6 +146,22 @@ TEST(SvgTest, TakesTheOpacityThatAnotherProgramSet) {
     file.replace(file.find(" opacity="), 9, " style='opacity:0.8' was=");
     EXPECT_NEAR(transparencyOf(*ReadSvg(file).drawing), 20, 1e-9);
   }
+}
+
+// Other programs take the size of a file for that of its first page. Older versions gave it the
+// size of the whole row of pages.
+TEST(SvgTest, AFileIsAsLargeAsItsFirstPage) {
+  ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 200, 0}));
+  ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 150);
+  HostTest::AddGuideline(false, 30);
+  std::string file = WriteSvg(OpenDrawing());
+  for (const auto& [now, before] :
+       {std::pair("\"200mm\" height=\"100mm\"", "'420mm' height='150mm'"),
+        std::pair("\"0 0 200 100\"", "'0 0 420 150'"), std::pair("\"0,30\"", "'0,80'")}) {
+    ASSERT_NE(file.find(now), file.npos) << now;
+    file.replace(file.find(now), std::strlen(now), before);
+  }
+  EXPECT_EQ(Difference(*ReadSvg(file).drawing, OpenDrawing()), "");
 }
 
 // A BMP becomes a PNG with the same pixels, which stays as it is from then on.

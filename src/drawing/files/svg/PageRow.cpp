@@ -5,7 +5,7 @@
 namespace {
 
 constexpr double kGap = 20;          // mm
-constexpr double kLongestRow = 5e6;  // mm; files that are much wider are not read in their size
+constexpr double kLongestRow = 5e6;  // mm; shapes without an end push no page out of sight
 
 struct Span {
   double left, right;

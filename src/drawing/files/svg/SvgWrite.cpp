@@ -122,12 +122,9 @@ class SvgWriter {
   std::string Write() {
     const std::vector<ShapeId> pages = drawing_.Children(drawing_.Root());
     const std::vector<double> lefts = LeftsOfPages(drawing_);
-    const double width = lefts.back() + drawing_.State(pages.back()).page.Width();
-    double height = 0;
-    for (const ShapeId page : pages) height = std::max(height, drawing_.State(page).page.Height());
-    Head(width, height);
+    Head(drawing_.State(pages[0]).page);
     for (std::size_t i = 0; i < pages.size(); ++i) PageFrame(pages[i], lefts[i]);
-    Guidelines(height - drawing_.State(pages[0]).page.Height());
+    Guidelines();
     out_ += "</sodipodi:namedview>\n";
     SharedPictures();
     for (std::size_t i = 0; i < pages.size(); ++i) Page(pages[i], i + 1, lefts[i]);
@@ -148,15 +145,16 @@ class SvgWriter {
     out_ += '"';
   }
 
-  void Head(double width, double height) {
+  // Other programs take the size of the file for that of its first page.
+  void Head(const TRectDbl& page) {
     (out_ += kHead) += " width=\"";
-    AppendNumber(out_, width);
+    AppendNumber(out_, page.Width());
     out_ += "mm\" height=\"";
-    AppendNumber(out_, height);
+    AppendNumber(out_, page.Height());
     out_ += "mm\" viewBox=\"0 0 ";
-    AppendNumber(out_, width);
+    AppendNumber(out_, page.Width());
     out_ += ' ';
-    AppendNumber(out_, height);
+    AppendNumber(out_, page.Height());
     out_ += "\" fill-rule=\"evenodd\"";
     Attribute("stroke-miterlimit", kMitreLimit);
     out_ += ">\n<sodipodi:namedview";
@@ -179,13 +177,13 @@ class SvgWriter {
     out_ += "/>\n";
   }
 
-  // Guidelines count upwards from the foot of the whole file, and name their normal as orientation.
-  void Guidelines(double footOfFirstPage) {
+  // Guidelines count upwards from the foot of the first page, and name their normal as orientation.
+  void Guidelines() {
     for (const VGGuideline& guideline : drawing_.State(drawing_.Root()).guidelines) {
       out_ += "<sodipodi:guide position=\"";
       AppendNumber(out_, guideline.vertical ? guideline.position : 0);
       out_ += ',';
-      AppendNumber(out_, guideline.vertical ? 0 : guideline.position + footOfFirstPage);
+      AppendNumber(out_, guideline.vertical ? 0 : guideline.position);
       out_ += '"';
       Attribute("orientation", guideline.vertical ? "1,0" : "0,-1");
       out_ += "/>\n";
