@@ -2,8 +2,10 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <cmath>
 #include <cstring>
 #include <functional>
+#include <regex>
 
 #include "drawing/DrawingText.h"
 #include "drawing/Outlines.h"
@@ -145,6 +147,32 @@ TEST(SvgTest, TakesTheOpacityThatAnotherProgramSet) {
     EXPECT_EQ(transparencyOf(*ReadSvg(file).drawing), transparency);
     file.replace(file.find(" opacity="), 9, " style='opacity:0.8' was=");
     EXPECT_NEAR(transparencyOf(*ReadSvg(file).drawing), 20, 1e-9);
+  }
+}
+
+// Other programs leave out lines without a width. Lasers cut lines of up to 0.0254 mm.
+TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
+  const auto widthOf = [](const std::string& file) {
+    const ReadDrawing read = ReadSvg(file);
+    const Drawing& drawing = *read.drawing;
+    return drawing.State(drawing.Children(drawing.ActiveLayer()).at(0)).outline.width;
+  };
+  const auto replaced = [](const std::string& file, const char* before, const char* after) {
+    return std::regex_replace(file, std::regex(before), after);
+  };
+  for (const double width : {0.0, 1e-9, 0.001, 0.003}) {
+    for (const double stretch : {0.1, 1.0, 5.0}) {
+      ReplaceDrawing(std::make_unique<Drawing>());
+      const IVGShape text = ActiveDocument().ActiveLayer().CreateText(5, 5, "A");
+      text.Scale(stretch, 1);
+      text.Outline().SetWidth(width);
+      const std::string file = WriteSvg(OpenDrawing());
+      EXPECT_EQ(widthOf(file), width);
+      EXPECT_GT(widthOf(replaced(file, " stroke-width=", " stroke-width='0.5' was=")), 0.1);
+      const double seen = widthOf(replaced(file, " data-stroke-width=", " was="));
+      const double widest = seen * std::sqrt(std::max(stretch, 1 / stretch));
+      EXPECT_NEAR(width < 0.001 ? widest : seen, width < 0.001 ? 0.025 : width, 1e-9);
+    }
   }
 }
 
@@ -765,6 +793,21 @@ TEST(SvgTest, SetsTexts) {
       {Sheet("<text id='t' style='font-size:10px'><tspan x='0' y='20'>A</tspan>"
              "<tspan x='0' dy='12'>B</tspan></text><text> <tspan> </tspan></text>"),
        "text 't' #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z M 0 75 L 6 75 L 6 68 L 0 68 Z\n"},
+  });
+}
+
+TEST(SvgTest, TakesBackWhatInkscapeHasSaved) {
+  const auto saved = [](const std::string& shape) {
+    return Sheet(
+        "<g inkscape:groupmode='layer' data-page='1'><g inkscape:groupmode='layer' "
+        "inkscape:label='Layer 1'>" +
+        shape + "</g></g>");
+  };
+  Check({
+      // Lines without a width were once written so.
+      {saved("<text font-size='10' y='50' stroke='red' stroke-width='1' "
+             "vector-effect='non-scaling-stroke'><tspan>A</tspan></text>"),
+       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n"},
   });
 }
 

@@ -39,9 +39,13 @@ bool SetNodeTypes(CurveData& curve, std::string_view types) {
   return true;
 }
 
+// The note holds the width and, if another one was written, that too. It counts until another
+// program sets the width anew. Lines without a width once had a vector effect in place of a note.
 void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle& outline) {
-  const double width = UserUnitsOf(element.Get("data-stroke-width")).value_or(0);
-  if (std::abs(width - outline.width) < 1e-9 * width) outline.width = width;
+  constexpr double kRounding = 1e-5;
+  NumberScanner note(element.Get("data-stroke-width"));
+  const double width = note.Next().value_or(outline.width), written = note.Next().value_or(width);
+  if (std::abs(written - outline.width) < kRounding * written) outline.width = width;
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
 }
 

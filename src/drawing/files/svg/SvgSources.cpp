@@ -190,6 +190,7 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   }
   return AddParts(item, pieces, [&](Item part, const SvgTextPiece& piece) {
     part.scope.style = piece.style;
+    part.scope.style.Set(SvgProperty::kVectorEffect, item.scope.style[SvgProperty::kVectorEffect]);
     TextSource source = TextSourceOf(piece, item.unit);
     const double points = UserUnitsOf(item.element.Get("data-points")).value_or(0);
     if (std::abs(points - source.points) < 1e-9 * points) source.points = points;

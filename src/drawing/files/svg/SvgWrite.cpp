@@ -4,6 +4,7 @@
 #include <QBuffer>
 #include <QImage>
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <unordered_map>
 
@@ -91,6 +92,11 @@ std::string QuotedFamilies(std::string_view families) {
   }
   turnQuotes(false);
   return quoted;
+}
+
+// How long a line of length 1 can become.
+double LargestScaleOf(const Affine& map) {
+  return (std::hypot(map.a + map.d, map.b - map.c) + std::hypot(map.a - map.d, map.b + map.c)) / 2;
 }
 
 // Every program begins a file in its own way, so IsFromWriteSvg knows ours by this.
@@ -321,20 +327,27 @@ class SvgWriter {
     const OutlineStyle& outline = state.outline;
     if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
     Color("stroke", "data-stroke", outline.color);
-    if (outline.width > 0) {
-      const double scale =
-          state.source ? ScaleOf(state.place) : 1;  // the transform scales the outline too
-      Attribute("stroke-width", outline.width / scale);
-      if (scale != 1) Attribute("data-stroke-width", outline.width);
-    } else {  // the thinnest line that can be seen
-      out_ += " stroke-width=\"1\" vector-effect=\"non-scaling-stroke\"";
-    }
+    Width(outline.width, state.source ? state.place : Affine());
     if (outline.cap == VGCap::Round) Attribute("stroke-linecap", "round");
     if (outline.cap == VGCap::Square) Attribute("stroke-linecap", "square");
     if (outline.join == VGJoin::Round) Attribute("stroke-linejoin", "round");
     if (outline.join == VGJoin::Bevel) Attribute("stroke-linejoin", "bevel");
     if (outline.startArrow) Arrowhead("start", outline.startArrow, outline.color);
     if (outline.endArrow) Arrowhead("end", outline.endArrow, outline.color);
+  }
+
+  // The transform of a shape scales its outline too. Other programs leave out lines without a
+  // width, so these get one that lasers still cut.
+  void Width(double width, const Affine& place) {
+    constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
+    constexpr double kForLasers = 0.025;  // mm; the most is 0.0254 mm
+    const bool isSeen = width >= kThinnest;
+    const double written = isSeen ? width / ScaleOf(place) : kForLasers / LargestScaleOf(place);
+    Attribute("stroke-width", written);
+    if (written == width) return;
+    AppendNumber(out_ += " data-stroke-width=\"", width);
+    if (!isSeen) AppendNumber(out_ += ' ', written * ScaleOf(place));
+    out_ += '"';
   }
 
   // Few programs let a marker take the colour of its line, so each colour gets a marker of its own.
