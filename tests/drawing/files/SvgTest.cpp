@@ -804,6 +804,11 @@ TEST(SvgTest, TakesBackWhatInkscapeHasSaved) {
         shape + "</g></g>");
   };
   Check({
+      // It rounds the size and the lines of a text that it moves.
+      {saved("<text font-size='3.52778px' y='50'><tspan sodipodi:role='line' x='0' y='50'>A</tspan>"
+             "<tspan sodipodi:role='line' x='0' y='54.23333'>B</tspan></text>"),
+       "text #000000 M 0 52.47 L 2.117 52.47 L 2.117 50 L 0 50 Z "
+       "M 0 48.24 L 2.117 48.24 L 2.117 45.77 L 0 45.77 Z\n"},
       // Lines without a width were once written so.
       {saved("<text font-size='10' y='50' stroke='red' stroke-width='1' "
              "vector-effect='non-scaling-stroke'><tspan>A</tspan></text>"),
@@ -883,6 +888,17 @@ TEST(SvgTest, NamesFontsThatMayDiffer) {
   ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 100, 0}));
   ActiveDocument().ActiveLayer().CreateText(0, 0, "1", "Arial", 12);  // as the tools number parts
   EXPECT_EQ(ReadSvg(WriteSvg(OpenDrawing())).leftOut, "");
+}
+
+// Curves fill even-odd, but the letters of a script run over one another. Inkscape lays out the
+// lines anew by their height.
+TEST(SvgTest, SavesHowATextFillsAndHowHighItsLinesAre) {
+  ReplaceDrawing(std::make_unique<Drawing>());
+  ActiveDocument().ActiveLayer().CreateText(0, 0, "Elfe\rElfe");
+  const std::string file = WriteSvg(OpenDrawing());
+  const std::string text = file.substr(file.find("<text"));
+  EXPECT_NE(text.find("fill-rule=\"nonzero\""), text.npos);
+  EXPECT_NE(text.find("line-height:1.2"), text.npos);
 }
 
 TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {

@@ -360,9 +360,10 @@ class TextReader {
   double chunkStart_ = 0;
 };
 
-bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece) {
+// `rounding` is in sizes of the letters.
+bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece, double rounding) {
   const double size = first.style.fontSize;
-  const auto near = [&](double a, double b) { return std::abs(a - b) < 1e-6 * size; };
+  const auto near = [&](double a, double b) { return std::abs(a - b) < rounding * size; };
   return near(piece.start.X, first.start.X) &&
          near(piece.start.Y, first.start.Y + lines * kLinePitch * size) &&
          piece.style == first.style && first.turn == 0 && piece.turn == 0 &&
@@ -384,9 +385,10 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
   reader.Read(text, style, false);
   std::vector<SvgTextPiece> joined;
   int lines = 0;
+  const double rounding = context.own ? 1e-3 : 1e-6;  // Inkscape rounds what it moves
   for (SvgTextPiece& piece : reader.Take()) {
     const bool mayJoin = !joined.empty() && (context.own || piece.align == TextAlign::kLeft);
-    if (mayJoin && IsNextLine(joined.back(), lines, piece)) {
+    if (mayJoin && IsNextLine(joined.back(), lines, piece, rounding)) {
       joined.back().text += '\r' + piece.text;
       ++lines;
     } else {

@@ -432,7 +432,9 @@ class SvgWriter {
   static Affine Upright(const Affine& place) { return place * Affine{1, 0, 0, -1, 0, 0}; }
 
   void Text(const ObjectState& state, const TextSource& text) {
-    out_ += "<text xml:space=\"preserve\"";
+    out_ += "<text xml:space=\"preserve\" fill-rule=\"nonzero\" style=\"line-height:";
+    AppendNumber(out_, kLinePitch);
+    out_ += '"';
     Description(state);
     Transform(Upright(state.place));
     const double size = text.points * kPoint;
