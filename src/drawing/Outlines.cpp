@@ -281,7 +281,11 @@ CurveData TextOutline(const TextSource& text) {
 
 std::optional<ShownFont> ShownFontOf(const TextSource& text) {
   if (fixedFont) return std::nullopt;
-  const QRawFont font = QRawFont::fromFont(SizedFont(text).font);
+  const QFont asked = SizedFont(text).font;
+  const QRawFont font = QRawFont::fromFont(asked);
+  QString family = font.familyName();  // is empty for a text that names no font
+  if (family.isEmpty())
+    family = QFontInfo(asked).family().section(" [", 0, 0);  // without its maker
   const auto isThere = [&](char32_t letter) {
     const QChar::Category kind = QChar::category(letter);
     const bool isAccent = kind == QChar::Mark_NonSpacing, isUnseen = kind == QChar::Other_Format;
@@ -289,7 +293,7 @@ std::optional<ShownFont> ShownFontOf(const TextSource& text) {
            font.supportsCharacter(letter);
   };
   return ShownFont{
-      font.familyName().toStdString(),
+      family.toStdString(),
       std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
 }
 

@@ -60,11 +60,15 @@ IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimp
   return AddToLayer(ShapeFrom(type, std::move(source), ShiftTo(origin)), layer);
 }
 
+// A text that is given no font names the one in which it is shown. Other programs and machines
+// would else choose their own, and it would no longer fit its place.
 TextSource TextOf(std::string_view text, std::string_view font, double points) {
   TextSource source;
   source.text = text;
   source.font = font;
   if (points > 0) source.points = points;
+  if (const auto shown = font.empty() ? ShownFontOf(source) : std::nullopt)
+    source.font = shown->family;
   return source;
 }
 

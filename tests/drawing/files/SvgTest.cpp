@@ -901,6 +901,20 @@ TEST(SvgTest, SavesHowATextFillsAndHowHighItsLinesAre) {
   EXPECT_NE(text.find("line-height:1.2"), text.npos);
 }
 
+// Other programs would choose another font, in which a name may not fit its plate.
+TEST(SvgTest, ANewTextNamesTheFontInWhichItIsShown) {
+  ReplaceDrawing(std::make_unique<Drawing>());
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  for (const IVGShape& shape :
+       {layer.CreateText(0, 0, "Name"), layer.CreateParagraphText({0, 20, 90, 0}, "Name")}) {
+    TextSource text = std::get<TextSource>(*OpenDrawing().State(shape.Id()).source);
+    EXPECT_NE(text.font, "");
+    const TRectDbl box = BoxOf(TextOutline(text));
+    text.font.clear();
+    EXPECT_EQ(BoxOf(TextOutline(text)), box);
+  }
+}
+
 TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
   Check({
       {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"
