@@ -804,6 +804,9 @@ TEST(SvgTest, TakesBackWhatInkscapeHasSaved) {
         shape + "</g></g>");
   };
   Check({
+      // It numbers what has no name.
+      {saved("<path id='path18' d='M0 0H9'/><path id='cut' d='M0 0H9'/>"),
+       "curve #000000 M 0 100 L 9 100\ncurve 'cut' #000000 M 0 100 L 9 100\n"},
       // It rounds the size and the lines of a text that it moves.
       {saved("<text font-size='3.52778px' y='50'><tspan sodipodi:role='line' x='0' y='50'>A</tspan>"
              "<tspan sodipodi:role='line' x='0' y='54.23333'>B</tspan></text>"),

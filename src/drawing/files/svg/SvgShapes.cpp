@@ -91,6 +91,13 @@ std::string WithoutEscapes(std::string_view id) {
   return name;
 }
 
+// Inkscape names what has no id by its kind and a number, as in "path18", and copies "path18-3".
+bool IsNamedByKind(const XmlNode& element) {
+  const std::string_view id = element.Get("id");
+  return element.Get("inkscape:label").empty() && id.starts_with(element.name) &&
+         id.find_first_not_of("0123456789-", element.name.size()) == id.npos;
+}
+
 }  // namespace
 
 std::string NameOf(const XmlNode& element) {
@@ -443,6 +450,7 @@ void SvgShapes::Describe(const Item& item, ObjectState& state) const {
   const XmlNode& element = item.Named();
   state.name = NameOf(element);
   if (item.scope.own) {
+    if (IsNamedByKind(element)) state.name.clear();
     state.rotation = NumberScanner(element.Get("data-rotation")).Next().value_or(0);
     NumberScanner centre(element.Get("data-rotation-centre"));
     const std::optional<double> x = centre.Next(), y = centre.Next();
