@@ -225,6 +225,7 @@ class TVariable2014Fm : public TForm {
                               .chosen = VariableConfigFile,
                               .section = "Preset",
                               .key = "PresetCB",
+                              .nameIfDeleted = "New",
                               .proposal = " (New)",
                               .save = "",
                               .rename = "",
