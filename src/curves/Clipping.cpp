@@ -421,29 +421,7 @@ std::vector<Boundary> BoundariesAmong(std::span<const OwnedPath> paths, Cover co
 std::vector<std::vector<int>> Neighbourhoods(std::span<const OwnedPath> paths) {
   std::vector<TRectDbl> boxes;
   for (const OwnedPath& owned : paths) boxes.push_back(BoxOf(*owned.path));
-  const std::vector<int> order = NearOrder(boxes);
-  std::vector<TRectDbl> ordered;
-  for (const int path : order) ordered.push_back(boxes[path]);
-  const BoxTree tree(ordered);
-
-  std::vector<std::vector<int>> neighbourhoods;
-  std::vector<bool> taken(paths.size());
-  for (std::size_t first = 0; first < paths.size(); ++first) {
-    if (taken[first]) continue;
-    taken[first] = true;
-    std::vector<int> near{static_cast<int>(first)};
-    for (std::size_t i = 0; i < near.size(); ++i) {
-      GoOn();
-      tree.Visit(boxes[near[i]], kSameNode, [&](int place) {
-        const int other = order[place];
-        if (!taken[other]) near.push_back(other);
-        taken[other] = true;
-      });
-    }
-    std::ranges::sort(near);
-    neighbourhoods.push_back(std::move(near));
-  }
-  return neighbourhoods;
+  return Neighbourhoods(boxes, kSameNode);
 }
 
 std::vector<Boundary> BoundariesOf(std::span<const OwnedPath> paths, Cover cover) {

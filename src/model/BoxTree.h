@@ -21,6 +21,8 @@ class BoxTree {
     if (count_ > 0) VisitBelow(1, 0, leaves_, area, margin, visit);
   }
 
+  void Remove(int index);  // Visits pass over it from then on.
+
   // Returns the least measure(index, index in the other tree) of all pairs, or `limit` when none is
   // below it. bound(box, other box) must never exceed the measure of a pair inside these two boxes.
   template <class Bound, class Measure>
@@ -87,6 +89,9 @@ class BoxTree {
 
 // Sorts the indexes of the boxes so that neighbours in the list lie near each other in the plane.
 std::vector<int> NearOrder(const std::vector<TRectDbl>& boxes);
+
+// Groups the indexes of boxes that touch within the margin, directly or through others.
+std::vector<std::vector<int>> Neighbourhoods(const std::vector<TRectDbl>& boxes, double margin);
 
 // A tree over boxes that come in any order. A visit reports them in no particular order.
 class ScatteredBoxes {
