@@ -131,6 +131,25 @@ TEST(SvgTest, BringsBackTheSameDrawing) {
   EXPECT_TRUE(WriteSvg(*read.drawing) == file);
 }
 
+// As Inkscape saves it: with numbers for names, and the first page as wide as the whole row.
+TEST(SvgTest, BringsBackTheSameDrawingFromAnotherProgram) {
+  MakeRichDrawing();
+  std::string file = WriteSvg(OpenDrawing());
+  file.replace(file.find("<svg"), 4, "<svg inkscape:version='1.2.2'");
+  file.replace(file.find("width=\"210.7\"", file.find("<inkscape:page")), 13, "width='299'");
+  int number = 0;
+  for (const std::string_view kind : {"path", "rect", "ellipse", "text", "image", "use", "g"}) {
+    const std::string start = "<" + std::string(kind) + " ";
+    for (std::size_t at = file.find(start); at != file.npos; at = file.find(start, at + 1)) {
+      if (file.substr(at, file.find('>', at) - at).find(" id=") != file.npos) continue;
+      file.insert(at + start.size(), "id='" + std::string(kind) + std::to_string(++number) + "' ");
+    }
+  }
+  const ReadDrawing read = ReadSvg(file);
+  EXPECT_EQ(read.leftOut, "");
+  EXPECT_EQ(Difference(*read.drawing, OpenDrawing()), "");
+}
+
 // Other programs leave the note beside the opacity as it was.
 TEST(SvgTest, TakesTheOpacityThatAnotherProgramSet) {
   const auto transparencyOf = [](const Drawing& drawing) {
@@ -681,6 +700,91 @@ TEST(SvgTest, PassesOnTheClipAndLockOfALayer) {
        "page 100 100\nlayer 'A'\n" + seen + beyond + "locked layer 'B'\n" + seen + beyond +
            "layer 'A'\n" + seen + beyond},
   });
+}
+
+// Returns the names of the shapes by page and layer.
+std::string PlacesOf(const Drawing& drawing) {
+  std::string places;
+  const std::function<void(ShapeId)> add = [&](ShapeId id) {
+    const ObjectState& state = drawing.State(id);
+    places += (state.visible ? "" : "hidden ") + state.name;
+    if (state.curve) return;
+    places += '(';
+    for (const ShapeId child : drawing.Children(id)) {
+      if (!places.ends_with('(')) places += ' ';
+      add(child);
+    }
+    places += ')';
+  };
+  for (const ShapeId page : drawing.Children(drawing.Root())) add(page);
+  return places;
+}
+
+std::string Part(const std::string& name, int x, int y, int width = 10) {
+  return "<rect id='" + name + "' x='" + std::to_string(x) + "' y='" + std::to_string(y) +
+         "' width='" + std::to_string(width) + "' height='10' fill='red'/>";
+}
+
+// The pages are 100 mm wide and lie 20 mm apart.
+std::string SheetOfPages(int count, const std::string& content) {
+  std::string pages;
+  for (int i = 0; i < count; ++i)
+    pages += "<inkscape:page x='" + std::to_string(120 * i) + "' width='100' height='100'/>";
+  return Sheet("<sodipodi:namedview>" + pages + "</sodipodi:namedview>" + content);
+}
+
+TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {
+  const auto layer = [](const std::string& name, const std::string& content) {
+    return "<g inkscape:groupmode='layer' inkscape:label='" + name + "'>" + content + "</g>";
+  };
+  const std::string hidden = "<g inkscape:groupmode='layer' style='display:none'>";
+  const struct {
+    std::string content, places;
+  } cases[] = {
+      {hidden + layer("Cut", Part("a", 10, 10) + Part("b", 130, 10)) + "</g>" +
+           layer("New", layer("Cut", Part("c", 10, 10) + Part("d", 130, 10))),
+       "(hidden Cut(a) Cut(c))(hidden Cut(b) Cut(d))(Layer 1())"},
+      {layer("A", Part("a", 10, 10) + layer("B", Part("b", 10, 10) + Part("c", 250, 10)) +
+                      Part("d", 250, 10)) +
+           layer("C", Part("e", 250, 10)),
+       "(A(a B(b)) C())(Layer 1())(A(B(c) d) C(e))"},
+      // What lies beside the pages.
+      {layer("A", Part("a", 130, 110) + Part("long", 10, 150, 210) + Part("b", 250, 110) +
+                      Part("plate", 90, 110, 25) + Part("hole", 112, 110, 1)),
+       "(A(plate hole))(A(a long))(A(b))"},
+      {layer("A", Part("sheet", 70, 10, 48) + Part("hole", 116, 12, 1)) +
+           layer("B", "<g id='g'>" + Part("a", 10, 10) + Part("b", 290, 10) + "</g>"),
+       "(A(sheet hole) B(g(a b)))(Layer 1())(Layer 1())"},
+  };
+  for (const auto& [content, places] : cases)
+    EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(3, content)).drawing), places);
+}
+
+// The drawing has a template on the left of its first page.
+TEST(SvgTest, FindsOurShapesWhereAnotherProgramPutThem) {
+  const auto page = [](const std::string& number, const std::string& left,
+                       const std::string& content, const std::string& more = {}) {
+    return "<g inkscape:groupmode='layer' data-page='" + number + "' transform='matrix(1 0 0 -1 " +
+           left + " 100)'" + more + "><g inkscape:groupmode='layer' inkscape:label='A'>" + content +
+           "</g></g>";
+  };
+  const std::string plate = Part("plate", -90, 10, 70), drawn = " y='12' width='5' height='5'/>";
+  const struct {
+    std::string file, places;
+  } cases[] = {
+      // A part of page 1 was moved to page 3, and holes were drawn into its layer.
+      {SheetOfPages(3, page("1", "0", plate + Part("a", 250, 10) + Part("b", 10, 10)) +
+                           page("2", "120", Part("c", 10, 10), " style='display:none'") +
+                           page("3", "240",
+                                Part("d", 10, 10) + "<rect id='hole' x='-300'" + drawn +
+                                    "<rect id='dot' x='-230'" + drawn)),
+       "(A(plate b) A(hole dot))(hidden A(c))(A(a) A(d))"},
+      // Page 1 was deleted with its parts.
+      {SheetOfPages(2, page("1", "-120.00001", plate) + page("2", "-0.00001", Part("c", 10, 10)) +
+                           page("3", "119.99999", Part("d", 10, 10))),
+       "(A(plate) A(c))(A(d))"},
+  };
+  for (const auto& [file, places] : cases) EXPECT_EQ(PlacesOf(*ReadSvg(file).drawing), places);
 }
 
 TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {

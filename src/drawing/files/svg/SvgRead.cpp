@@ -6,22 +6,14 @@
 
 #include "curves/CurveMeasure.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/svg/SvgPages.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgShapes.h"
 
 namespace {
 
-struct Page {
-  double x = 0, y = 0, width = 0, height = 0;  // in the file, in mm, y down
-  std::string name;
-  ShapeId id = kNoShape;
-
-  Affine FromFile() const { return {1, 0, 0, -1, -x, height + y}; }
-  bool Holds(TNodeSimple inFile) const {
-    return inFile.X >= x && inFile.X <= x + width && inFile.Y >= y && inFile.Y <= y + height;
-  }
-};
+using Page = SvgPage;
 
 const XmlNode* FindView(const XmlNode& root) {
   for (const XmlNode* node = root.firstChild; node; node = node->next) {
@@ -38,6 +30,26 @@ VGUnit RulerUnit(const XmlNode& root) {
   return unit == "m" ? VGUnit::Metre : VGUnit::Millimetre;
 }
 
+// Inkscape gives the first page the size of the file, and rounds it. Our older files had the size
+// of the whole row of pages.
+void TakeBackSize(const XmlNode& root, const SvgSheet& sheet, std::vector<Page>& pages) {
+  const XmlNode* layer = root.firstChild;
+  while (layer && layer->Get("data-page") != "1") layer = layer->next;
+  if (!layer) return;
+  Page& first = pages[0];
+  double width = sheet.width, height = sheet.height;
+  if (pages.size() > 1 && PointInRect(pages[1].Area().Centre(), first.Area())) {
+    constexpr double kGap = 20;  // mm; between pages with nothing beside them
+    width = pages[1].x - kGap;
+    height = ReadTransform(layer->Get("transform")).f;
+  } else if (std::abs(width - first.width) + std::abs(height - first.height) > 1e-3) {
+    return;
+  }
+  if (!IsPageSide(width) || !IsPageSide(height)) return;
+  first.width = width;
+  first.height = height;
+}
+
 // A file that lists no pages has one, as large as its sheet.
 std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
   std::vector<Page> pages;
@@ -52,6 +64,7 @@ std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
     pages.push_back({corner.X, corner.Y, width, height, std::string(node->Get("inkscape:label"))});
   }
   if (pages.empty()) pages.push_back({0, 0, sheet.width, sheet.height, {}});
+  TakeBackSize(root, sheet, pages);
   return pages;
 }
 
@@ -104,12 +117,6 @@ Affine TurnOfPage(const SvgStyle& root, const std::vector<Page>& pages, LeftOut&
   return {};
 }
 
-bool IsLayer(const XmlNode& element) {
-  const XmlNode* first = element.firstChild;  // CorelDRAW marks a layer by its first child
-  return element.Get("inkscape:groupmode") == "layer" ||
-         (first && first->name == "metadata" && first->Get("id").ends_with("Corel-Layer"));
-}
-
 bool IsLocked(const XmlNode& layer) { return layer.Get("sodipodi:insensitive") == "true"; }
 
 bool HoldsOnlyLayers(const XmlNode& element) {
@@ -129,6 +136,13 @@ bool HoldsLockedLayer(const XmlNode& element) {
     if (IsLayer(*child) && (IsLocked(*child) || HoldsLockedLayer(*child))) return true;
   }
   return false;
+}
+
+// What another program draws into our layers names its fill in a style, and not in an attribute.
+bool IsOurs(const XmlNode& element) {
+  const XmlNode* first = &element;
+  while (first && first->Get("fill").empty()) first = first->firstChild;
+  return first != nullptr;
 }
 
 ObjectState LayerState(std::string name) {
@@ -166,6 +180,7 @@ class DocumentReader {
   void Read(const XmlNode& root, const SvgScope& scope) {
     MakePages();
     ReadLayers(root, {scope, pages_[0]});
+    if (pages_.size() > 1 && !shapes_.IsSaved()) MoveToTheirPages(drawing_, pages_, read_);
     for (const Page& page : pages_) {
       if (drawing_.Children(page.id).empty()) drawing_.Add(LayerState("Layer 1"), page.id);
       if (!holdsOwn_) RemovePaper(page);
@@ -202,11 +217,12 @@ class DocumentReader {
     const Page& page = around.page;
     Holder holder{page.id, {}, nullptr}, loose;
     for (const XmlNode* child = container.firstChild; child; child = child->next) {
-      if (const Page* own = OwnPage(*child)) {
-        Around inside{shapes_.Inside(*child, around.scope), *own, true, IsLocked(*child)};
-        inside.scope.own = true;
-        holdsOwn_ = true;
-        ReadInside(*child, inside, /*holdsLayers=*/true);
+      if (IsOwnPage(*child)) {
+        SvgScope scope = shapes_.Inside(*child, around.scope);
+        scope.own = holdsOwn_ = true;
+        const bool visible = scope.style[SvgProperty::kDisplay] != "none";
+        ReadInside(*child, {scope, PageFrom(scope.map.e), visible, IsLocked(*child)},
+                   /*holdsLayers=*/true);
       } else if (IsLayer(*child)) {
         loose.id = kNoShape;
         ReadLayer(*child, around);
@@ -236,17 +252,22 @@ class DocumentReader {
     }
   }
 
-  const Page* OwnPage(const XmlNode& element) const {
+  // Other programs may have deleted pages, and left the layers of those behind them as they were.
+  bool IsOwnPage(const XmlNode& element) const {
     const double number = UserUnitsOf(element.Get("data-page")).value_or(0);
-    if (!(number >= 1 && number <= static_cast<double>(pages_.size()))) return nullptr;
-    return &pages_[static_cast<std::size_t>(number) - 1];
+    return number >= 1 && (IsLayer(element) || number <= static_cast<double>(pages_.size()));
+  }
+
+  const Page& PageFrom(double left) const {
+    return *std::ranges::min_element(pages_, {},
+                                     [&](const Page& page) { return std::abs(page.x - left); });
   }
 
   void ReadLayer(const XmlNode& element, const Around& around) {
     Around inside{shapes_.Inside(element, around.scope), around.page};
     inside.visible = around.visible && inside.scope.style[SvgProperty::kDisplay] != "none";
     inside.locked = around.locked || IsLocked(element);
-    inside.name = NameOf(element);
+    inside.name = NameOf(element, inside.scope.own);
     // Only layers can be locked here, and not groups within them.
     const bool isParted = !inside.locked && HoldsLockedLayer(element);
     ReadInside(element, inside, isParted || HoldsOnlyLayers(element));
@@ -259,7 +280,7 @@ class DocumentReader {
   }
 
   void ReadShapes(const XmlNode& element, const Around& inside) {
-    ObjectState state = LayerState(NameOf(element));
+    ObjectState state = LayerState(NameOf(element, inside.scope.own));
     state.visible = inside.visible;
     state.locked = inside.locked;
     Holder layer{drawing_.Add(std::move(state), inside.page.id), {}, nullptr};
@@ -268,22 +289,17 @@ class DocumentReader {
     }
   }
 
-  // Other programs don't record a shape's page, so it goes to the page that holds its centre.
   void ReadShape(const XmlNode& element, const SvgScope& scope, const Page& page, Holder& layer) {
     const ShapeId shape = ReadOn(page, element, scope, layer);
-    if (scope.own || pages_.size() == 1 || shape == kNoShape) return;
-    TRectDbl box = TRectDbl::Empty();
-    for (const ShapeId id : drawing_.WithMembers(shape)) {
-      if (drawing_.State(id).curve) box.Grow(BoxOf(*drawing_.State(id).curve));
-    }
-    const TNodeSimple inFile{box.Centre().X + page.x, page.height + page.y - box.Centre().Y};
-    if (page.Holds(inFile)) return;
-    for (const Page& other : pages_) {
-      if (!other.Holds(inFile)) continue;
-      drawing_.Remove(shape);
-      Holder there{SameLayerOn(other, layer.id), {}, nullptr};
-      ReadOn(other, element, scope, there);
-      return;
+    if (shape != kNoShape) NoteShape({shape, &page, scope.own && IsOurs(element)});
+  }
+
+  // A layer may lie on several pages, also one within another, which has become a group.
+  void NoteShape(ShapeInFile shape) {
+    if (!shapes_.WasLayer(shape.id)) return read_.push_back(shape);
+    for (const ShapeId member : drawing_.Children(shape.id)) {
+      shape.id = member;
+      NoteShape(shape);
     }
   }
 
@@ -303,17 +319,10 @@ class DocumentReader {
     return shapes_.Read(element, scope);
   }
 
-  ShapeId SameLayerOn(const Page& page, ShapeId layer) {
-    const ObjectState state = drawing_.State(layer);
-    for (const ShapeId id : drawing_.Children(page.id)) {
-      if (drawing_.State(id).name == state.name) return id;
-    }
-    return drawing_.Add(state, page.id);
-  }
-
   Drawing& drawing_;
   std::vector<Page> pages_;
   SvgShapes& shapes_;
+  std::vector<ShapeInFile> read_;
   std::vector<LayerClip> clips_;  // of the layers around
   bool holdsOwn_ = false;         // pages that this program wrote
 };

@@ -91,18 +91,21 @@ std::string WithoutEscapes(std::string_view id) {
   return name;
 }
 
-// Inkscape names what has no id by its kind and a number, as in "path18", and copies "path18-3".
-bool IsNamedByKind(const XmlNode& element) {
-  const std::string_view id = element.Get("id");
-  return element.Get("inkscape:label").empty() && id.starts_with(element.name) &&
-         id.find_first_not_of("0123456789-", element.name.size()) == id.npos;
-}
-
 }  // namespace
 
-std::string NameOf(const XmlNode& element) {
-  const std::string_view label = element.Get("inkscape:label");
-  return label.empty() ? WithoutEscapes(element.Get("id")) : std::string(label);
+std::string NameOf(const XmlNode& element, bool own) {
+  const std::string_view label = element.Get("inkscape:label"), id = element.Get("id");
+  if (!label.empty()) return std::string(label);
+  // Inkscape names what has no id by its kind and a number, as in "path18", and copies "path18-3".
+  const bool isNamedByKind = id.starts_with(element.name) &&
+                             id.find_first_not_of("0123456789-", element.name.size()) == id.npos;
+  return own && isNamedByKind ? std::string() : WithoutEscapes(id);
+}
+
+bool IsLayer(const XmlNode& element) {
+  const XmlNode* first = element.firstChild;  // CorelDRAW marks a layer by its first child
+  return element.Get("inkscape:groupmode") == "layer" ||
+         (first && first->name == "metadata" && first->Get("id").ends_with("Corel-Layer"));
 }
 
 SvgShapes::Reader SvgShapes::ReaderOf(const XmlNode& element) {
@@ -201,6 +204,7 @@ ShapeId SvgShapes::ReadGroup(const Item& item) {
   for (const XmlNode* child = item.element.firstChild; child; child = child->next) {
     Read(*child, scope);
   }
+  if (IsLayer(item.element) && !scope.copied) layers_.insert(group.id);
   return group.id;
 }
 
@@ -448,9 +452,8 @@ ShapeId SvgShapes::ReadPolygon(const Item& item) {
 
 void SvgShapes::Describe(const Item& item, ObjectState& state) const {
   const XmlNode& element = item.Named();
-  state.name = NameOf(element);
+  state.name = NameOf(element, item.scope.own);
   if (item.scope.own) {
-    if (IsNamedByKind(element)) state.name.clear();
     state.rotation = NumberScanner(element.Get("data-rotation")).Next().value_or(0);
     NumberScanner centre(element.Get("data-rotation-centre"));
     const std::optional<double> x = centre.Next(), y = centre.Next();

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "drawing/Drawing.h"
@@ -34,7 +35,8 @@ struct SvgScope {
   double Diagonal() const { return std::hypot(width, height) / std::numbers::sqrt2; }
 };
 
-std::string NameOf(const XmlNode& element);
+std::string NameOf(const XmlNode& element, bool own);  // `own` as in SvgScope
+bool IsLayer(const XmlNode& element);
 
 class SvgShapes {
  public:
@@ -49,6 +51,8 @@ class SvgShapes {
         fonts_(leftOut),
         isSaved_(isSaved) {}
 
+  bool IsSaved() const { return isSaved_; }
+  bool WasLayer(ShapeId group) const { return layers_.contains(group); }
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
 
@@ -128,6 +132,7 @@ class SvgShapes {
   FontNotes fonts_;
   bool isSaved_;
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
+  std::unordered_set<ShapeId> layers_;                    // that have become groups
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
   std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies and letters
