@@ -787,6 +787,17 @@ TEST(SvgTest, FindsOurShapesWhereAnotherProgramPutThem) {
   for (const auto& [file, places] : cases) EXPECT_EQ(PlacesOf(*ReadSvg(file).drawing), places);
 }
 
+TEST(SvgTest, FindsWhatALinkNamesWithEscapes) {
+  const auto look = [](const std::string& id, const std::string& link) {
+    return PlacesOf(*ReadSvg(Sheet("<defs><g id='" + id + "'>" + Part("", 0, 0) +
+                                   "</g></defs><use id='u' xlink:href='#" + link + "'/>"))
+                         .drawing);
+  };
+  for (const auto& [id, link] :
+       {std::pair("*U1", "%2AU1"), {"\xC3\x98 5", "%C3%98%205"}, {"a%2Ab", "a%2Ab"}})
+    EXPECT_EQ(look(id, link), "(Layer 1(u()))") << id;
+}
+
 TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
   const struct {
     std::string line;

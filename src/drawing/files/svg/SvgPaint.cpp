@@ -1,5 +1,6 @@
 #include "drawing/files/svg/SvgPaint.h"
 
+#include <QByteArray>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -24,7 +25,11 @@ const XmlNode* SvgNames::Find(std::string_view reference) const {
     }
   }
   if (!reference.starts_with('#')) return nullptr;
-  const auto found = byId_.find(reference.substr(1));
+  auto found = byId_.find(reference.substr(1));
+  if (found == byId_.end()) {  // Links may escape a name, as in "#%2AU1".
+    const QByteArray escaped = QByteArrayView(reference.substr(1)).toByteArray();
+    found = byId_.find(QByteArray::fromPercentEncoding(escaped).toStdString());
+  }
   return found == byId_.end() ? nullptr : found->second;
 }
 
