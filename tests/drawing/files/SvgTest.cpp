@@ -470,6 +470,7 @@ TEST(SvgTest, TakesPixelsForWhatTheLastProgramMeantByThem) {
       {"<svg width='744.09448' height='1052.3622'>", 210},
       {"<svg viewBox='0 0 595.276 841.89'>", 210},
       {"<svg width='793.70079' height='1122.5197'>", 210},
+      {"<!-- Created with Inkscape --><svg viewBox='0 0 561.26 793.70135'>", 148.5},
       {"<svg" + size + "><title>OpenSCAD Model</title>", 360},
   };
   for (const auto& [file, width] : cases) {

@@ -1,6 +1,7 @@
 #include "drawing/files/svg/SvgPlace.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <vector>
 
@@ -149,18 +150,22 @@ bool IsFromAdobe(const XmlNode& root, std::string_view head) {
          !root.Get("data-name").empty() || (group && HasAdobeName(*group));
 }
 
+// Whole pixels tell nothing.
+bool HasWholeSides(double width, double height, double pixel, double millimetres) {
+  return std::ranges::all_of(std::array{width, height}, [&](double pixels) {
+    constexpr double kRounding = 2e-4;  // mm
+    return pixels != std::round(pixels) &&
+           std::abs(std::remainder(pixels * pixel, millimetres)) < kRounding;
+  });
+}
+
 // Both sides of a page may be whole millimetres with one size of the pixel only, as with
 // 744.09448 x 1052.3622, which is A4 at 90 to the inch.
-std::optional<double> PixelOfPage(double width, double height) {
+double PixelOfPage(double width, double height) {
   for (const double pixel : {kSvgPixel, kOldPixel, kPoint}) {
-    const auto isWhole = [&](double pixels) {
-      constexpr double kRounding = 2e-4;  // mm
-      const double side = pixels * pixel;
-      return pixels != std::round(pixels) && std::abs(side - std::round(side)) < kRounding;
-    };
-    if (isWhole(width) && isWhole(height)) return pixel;
+    if (HasWholeSides(width, height, pixel, 1)) return pixel;
   }
-  return std::nullopt;
+  return kSvgPixel;
 }
 
 // The length of a pixel, in mm, to the program that saved the file last. 96 to the inch is right
@@ -179,8 +184,12 @@ double PixelOf(const XmlNode& root, std::string_view head) {
     return length->unit.empty() || length->unit == "px" ? length->value : 0;
   };
   const SvgViewport content = ViewportOf(root, 0, 0);
-  return PixelOfPage(side("width", content.width), side("height", content.height))
-      .value_or(kSvgPixel);
+  const double width = side("width", content.width), height = side("height", content.height);
+  // Inkscape counts 96 to the inch since it writes view boxes. Its sheets of PDF files may have
+  // halves or quarters of a millimetre, as half an A4 sheet has, and seem whole with another pixel.
+  const bool isNewInkscape = Holds(head, "Created with Inkscape") && !root.Get("viewBox").empty();
+  if (isNewInkscape && HasWholeSides(width, height, kSvgPixel, 0.25)) return kSvgPixel;
+  return PixelOfPage(width, height);
 }
 
 }  // namespace
