@@ -104,15 +104,17 @@ bool LiesRound(const IVGShape& shape, const IVGShape& inner) {
 // Groups numbers with their shapes so that they are seen, and nothing of what was seen gets hidden.
 class GroupsInSight {
  public:
-  explicit GroupsInSight(LabelQuality quality) : quality_(quality) {}
+  GroupsInSight(const TZelkShapes& shapes, LabelQuality quality)
+      : quality_(quality),
+        areLines_(std::ranges::all_of(shapes.Shape, [](const TZelkOneShape& shape) {
+          return IsThinLine(IVGShape(shape.OriginalPointer));
+        })) {}
 
   void Add(const TZelkOneShape& numbered, const IVGShape& text) {
     const IVGShape shape(numbered.OriginalPointer);
-    const bool isLine = IsThinLine(shape);
     PlaceInFront(text, shape);
-    if (IsHidden(text)) BringInSight(text, numbered, isLine);
+    if (IsHidden(text)) BringInSight(text, numbered);
     groups_.Add(IVGShapeRange({shape, text}).Group());
-    if (isLine) lines_.Add(groups_.Shape(groups_.Count()));
   }
 
   void Finish() {
@@ -127,12 +129,12 @@ class GroupsInSight {
 
   // A shape on which something lies must stay behind that, but for a line, which hides nothing. Its
   // number first looks for the roomiest place beside what lies there.
-  void BringInSight(const IVGShape& text, const TZelkOneShape& numbered, bool isLine) {
+  void BringInSight(const IVGShape& text, const TZelkOneShape& numbered) {
     const TNodeSimple place = text.Box().Centre();
     const bool isCovered = covers_.LieOn(text, numbered.BoundBox());
     BringToFront(text);
-    if (!isCovered && !isLine) return;
-    const bool isSeenInFront = isLine && !IsHidden(text);
+    if (!isCovered && !areLines_) return;
+    const bool isSeenInFront = areLines_ && !IsHidden(text);
     PlaceInFront(text, IVGShape(numbered.OriginalPointer));
     if (isCovered) {
       TZelkOneShape seen;
@@ -147,20 +149,20 @@ class GroupsInSight {
 
   // Machines cut in the order of the lines, so all of them come, and those that lie round them too.
   void BringLinesForward() {
-    IVGShapeRange lines = lines_;
+    IVGShapeRange lines = groups_;
     for (const IVGShape& shape : ActiveDocument().ActivePage().SelectableShapes()) {
       const auto isInner = [&](const IVGShape& line) {
         return shape.Layer() == line.Layer() && shape.IsInFrontOf(line) && LiesRound(shape, line);
       };
-      if (IsThinLine(shape) && std::ranges::any_of(lines_, isInner)) lines.Add(shape);
+      if (IsThinLine(shape) && std::ranges::any_of(groups_, isInner)) lines.Add(shape);
     }
     for (const IVGShape& line : BackToFront(lines)) BringToFront(line);
   }
 
   const LabelQuality quality_;
+  const bool areLines_;  // A print that is numbered too would get two numbers in one place.
   const Covers covers_;
   IVGShapeRange groups_;
-  IVGShapeRange lines_;  // those groups whose shape is a thin line
   bool linesComeForward_ = false;
 };
 
@@ -169,7 +171,7 @@ void WriteNumbers(const TZelkShapes& shapes, const TNodeSimpleArr& anchors,
   DocumentJob job;
   const IVGLayer layer = ActiveDocument().ActiveLayer();
   std::optional<GroupsInSight> groups;
-  if (settings.group) groups.emplace(settings.quality);
+  if (settings.group) groups.emplace(shapes, settings.quality);
   for (std::int64_t i = 0; i < shapes.ShapeCount(); ++i) {
     if (!progress.Step(stretch.At(1.0 * i / shapes.ShapeCount()))) return job.TakeBack();
     const IVGShape text =

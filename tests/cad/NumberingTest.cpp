@@ -87,6 +87,10 @@ TEST_F(Numbering, CutLinesComeInFrontOfThePrintThatHidesTheirNumbers) {
     EXPECT_EQ(Stack(), "sheet  second  first print ");
     run.Undo();
   }
+  // The print has a number of its own there.
+  Perform("--select first,second,print --tool 43:37 --press OK");
+  EXPECT_EQ(Stack(), " print sheet  second  first ");
+  run.Undo();
   run.Do([] {  // A broad frame would hide the edge of the print.
     for (const IVGShape& shape : ActiveDocument().ActiveLayer().Shapes())
       shape.Outline().SetWidth(9);
