@@ -159,6 +159,9 @@ TEST_F(EdgeRoll, StrokesThatOverlapGetOneWall) {
       {"a fill with open sides",
        path("M0 0V50H60V0 M10 10V40H50V10", red + "stroke='blue'"),
        {140, 220}},
+      {"a fill whose edge is broken in two",
+       path("M0 25V0H60V25 M60 25V50H0V25", red + "stroke='blue'"),
+       {110, 110}},
       {"a line with an open side", path("M0 0V50H60V0", "fill='none' stroke='red'"), {160}},
   };
   for (const bool older : {false, true}) {

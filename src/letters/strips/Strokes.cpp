@@ -1,6 +1,7 @@
 #include "letters/strips/Strokes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -202,6 +203,21 @@ class Letter {
   std::vector<IndexedPath> indexed_;
 };
 
+// Whether both are pieces of one outline, which has been broken at a node.
+bool GoesOnIn(const TZelkOnePath& path, const TZelkOnePath& other) {
+  if (&path == &other || other.Closed() || other.Solid != path.Solid || other.Segment.empty())
+    return false;
+  const auto ends = [](const TZelkOnePath& piece) {
+    return std::array{piece.Segment.front().StartNode, piece.Segment.back().EndNode};
+  };
+  for (const TNodeSimple end : ends(path)) {
+    for (const TNodeSimple next : ends(other)) {
+      if (Distance(end, next) < kTouching) return true;
+    }
+  }
+  return false;
+}
+
 // A fill shows its edge also where the outline has a gap, be it that of a counter. A side across a
 // small one would be too short to be bent.
 void CloseFilledPaths(TZelkOneCurve& letter) {
@@ -209,6 +225,8 @@ void CloseFilledPaths(TZelkOneCurve& letter) {
   for (TZelkOnePath& path : letter.Path) {
     const TZelkOnePath* const alone[] = {&path};
     if (path.Solid == 0 || FilledBehindGap(alone).empty()) continue;
+    if (std::ranges::any_of(letter.Path, [&](auto& other) { return GoesOnIn(path, other); }))
+      continue;
     const TNodeSimple start = path.Segment.front().StartNode;
     if (Distance(path.Segment.back().EndNode, start) < kSmallGap)
       path.MovePoint(path.SegmentCount(), start);
