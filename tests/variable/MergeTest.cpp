@@ -168,7 +168,7 @@ TEST(Merge, BlanksAtTheEndOfALineAreLeftOut) {
     const IVGLayer layer = ActiveDocument().ActiveLayer();
     const IVGShape name = layer.CreateText(0, 0, "Name"),
                    titled = layer.CreateText(0, 9, "TITLE Ada");
-    Merged(TableOf({"Name|Title", " Ada \u00a0\rIda\t|Dr.  "}),
+    Merged(TableOf({"Name|Title", " Ada \u00a0\rIda\t\u200a|Dr.  "}),
            {{name}, {titled, VGTextRange{0, 6}, titled.Text()}});
     const IVGShapeRange parts = GroupsOn(1)[0].Members();
     EXPECT_EQ(parts.Shape(2).Text(), " Ada\rIda");

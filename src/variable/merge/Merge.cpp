@@ -119,7 +119,8 @@ bool Carries(const TRectDbl& plate, const TRectDbl& part) {
 // The bytes of the blank in which the text ends; 0 where it ends in a letter.
 std::size_t BlankAtEnd(std::string_view text) {
   constexpr std::string_view kBlanks[] = {" ",      "\t",     "\u00a0", "\u2002", "\u2003",
-                                          "\u2007", "\u2009", "\u202f", "\u3000"};
+                                          "\u2004", "\u2005", "\u2006", "\u2007", "\u2008",
+                                          "\u2009", "\u200a", "\u202f", "\u205f", "\u3000"};
   const auto* blank = std::ranges::find_if(kBlanks, [&](auto one) { return text.ends_with(one); });
   return blank == std::end(kBlanks) ? 0 : blank->size();
 }
