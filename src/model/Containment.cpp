@@ -19,16 +19,19 @@ void InsideProbe::Pass(const TZelkOneSegment& segment) {
   }
 }
 
-InsideProbe IndexedOutline::Probed(TNodeSimple point, double clearance) {
+const BoxTree& IndexedOutline::Tree() {
   if (!segments_) {
     std::vector<TRectDbl> boxes;
     boxes.reserve(path_.Segment.size());
     for (const TZelkOneSegment& segment : path_.Segment) boxes.push_back(segment.BoundBox());
     segments_.emplace(boxes);
   }
+  return *segments_;
+}
+
+InsideProbe IndexedOutline::Probed(TNodeSimple point, double clearance) {
   InsideProbe probe(point, clearance);
-  segments_->Visit(probe.Reaches(), 0,
-                   [&](int i) { probe.Pass(path_.Segment[static_cast<std::size_t>(i)]); });
+  VisitSegments(probe.Reaches(), [&](const TZelkOneSegment& segment) { probe.Pass(segment); });
   return probe;
 }
 

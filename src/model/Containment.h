@@ -40,8 +40,15 @@ class IndexedOutline {
   // Where a closed path starts on the outline, its first point that lies clear of it tells.
   bool Surrounds(const TZelkOnePath& path);
 
- private:
   InsideProbe Probed(TNodeSimple point, double clearance);
+  // Calls visit(segment) for every segment whose box overlaps the area, in their order.
+  template <class Visitor>
+  void VisitSegments(const TRectDbl& area, Visitor&& visit) {
+    Tree().Visit(area, 0, [&](int i) { visit(path_.Segment[static_cast<std::size_t>(i)]); });
+  }
+
+ private:
+  const BoxTree& Tree();
 
   const TZelkOnePath& path_;
   std::optional<BoxTree> segments_;

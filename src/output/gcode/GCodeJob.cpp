@@ -28,7 +28,7 @@ bool IsSound(const TOneJob& job, const TOneTool& tool) {
 void PutContentsFirst(TZelkShapes& shapes, const ContentRule& rule) {
   std::vector<int> order(shapes.Shape.size());
   std::iota(order.begin(), order.end(), 0);
-  const std::vector<int> first = SheetContents(shapes).First(order, rule);
+  const std::vector<int> first = ContentsFirst(shapes, order, rule);
   if (first == order) return;
   std::vector<TZelkOneShape> sorted;
   for (const int i : first) sorted.push_back(std::move(shapes.Shape[i]));

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/Watch.h"
+#include "model/BoxTree.h"
 #include "model/Containment.h"
 
 namespace output {
@@ -44,48 +45,34 @@ std::optional<TZelkOnePath> WithoutLeads(const TZelkOnePath& path) {
   return loop;
 }
 
-// What the cutter makes along a path, which must outlive it unchanged.
+// What the cutter makes along a path, which must outlive it unchanged. Leads don't count: they may
+// reach into the next part.
 class Groove {
  public:
   explicit Groove(const TZelkOnePath& path)
-      : path_(&path), loop_(WithoutLeads(path)), isSlit_(IsSlit(Line())) {}
-
-  // Leads don't count: they may reach into the next part.
-  const TZelkOnePath& Line() const { return loop_ ? *loop_ : *path_; }
+      : loop_(WithoutLeads(path)),
+        line_(loop_ ? *loop_ : path),
+        isSlit_(IsSlit(line_)),
+        outline_(line_) {}
+  Groove(const Groove&) = delete;  // It refers to its own loop.
 
   // A closed path lies in another one as a whole, and a slit with any piece.
-  bool Surrounds(const Groove& other, double aside) const {
-    if (!Line().Closed()) return false;
+  bool Surrounds(Groove& other, double aside) {
+    if (!line_.Closed()) return false;
     if (other.isSlit_) return MeetsPieceOf(other, true, kOnLine + aside);
-    const TRectDbl room = Widened(Line().BoundBox(), kOnLine);
+    const TRectDbl room = Widened(line_.BoundBox(), kOnLine);
     TRectDbl both = room;
-    both.Grow(other.Line().BoundBox());
+    both.Grow(other.line_.BoundBox());
     return both == room && MeetsPieceOf(other, true, kOnLine) &&
            !MeetsPieceOf(other, false, kOnLine);
   }
 
  private:
-  template <class Visitor>
-  void VisitSegments(const TRectDbl& area, Visitor&& visit) const {
-    if (!segments_) {
-      std::vector<TRectDbl> boxes;
-      for (const TZelkOneSegment& segment : Line().Segment) boxes.push_back(segment.BoundBox());
-      segments_.emplace(boxes);
-    }
-    segments_->Visit(area, 0, [&](int i) { visit(Line().Segment[i]); });
-  }
-
-  InsideProbe Probed(TNodeSimple point, double clearance) const {
-    InsideProbe probe(point, clearance);
-    VisitSegments(probe.Reaches(), [&](const TZelkOneSegment& segment) { probe.Pass(segment); });
-    return probe;
-  }
-
   // Where the pieces end into which it parts a chord: from 0 at the start of that to 1 at its end.
   // There are none when it does not come near.
-  std::vector<double> EndsOn(TNodeSimple from, TNodeSimple to) const {
+  std::vector<double> EndsOn(TNodeSimple from, TNodeSimple to) {
     std::vector<double> ends;
-    VisitSegments(MakeRect(from, to), [&](const TZelkOneSegment& segment) {
+    outline_.VisitSegments(MakeRect(from, to), [&](const TZelkOneSegment& segment) {
       if (ends.empty()) ends = {0, 1};
       const auto nodes = segment.ApproxNode();
       for (std::size_t i = 1; i < nodes.size(); ++i) {
@@ -98,14 +85,15 @@ class Groove {
   }
 
   // Whether a piece of the other line lies inside this one, or outside, and clear of it.
-  bool MeetsPieceOf(const Groove& other, bool inside, double clearance) const {
+  bool MeetsPieceOf(Groove& other, bool inside, double clearance) {
     bool found = false, clear = false;
     const auto look = [&](TNodeSimple point) {
-      const InsideProbe probe = Probed(point, clearance);
+      const InsideProbe probe = outline_.Probed(point, clearance);
       clear = !probe.OnPath();
       found |= clear && probe.Inside() == inside;
     };
-    other.VisitSegments(Widened(Line().BoundBox(), clearance), [&](const TZelkOneSegment& segment) {
+    const TRectDbl reach = Widened(line_.BoundBox(), clearance);
+    other.outline_.VisitSegments(reach, [&](const TZelkOneSegment& segment) {
       const auto nodes = segment.ApproxNode();
       for (std::size_t i = 1; i < nodes.size() && !found; ++i) {
         const std::vector<double> ends = EndsOn(nodes[i - 1], nodes[i]);
@@ -119,57 +107,67 @@ class Groove {
     return found;
   }
 
-  const TZelkOnePath* path_;
   std::optional<TZelkOnePath> loop_;
+  const TZelkOnePath& line_;
   bool isSlit_;
-  mutable std::optional<BoxTree> segments_;
+  IndexedOutline outline_;
 };
+
+// For each shape, what lies in it and is cut later.
+std::vector<std::vector<int>> LateContents(const TZelkShapes& shapes, const std::vector<int>& order,
+                                           const ContentRule& rule) {
+  struct LoosePart {
+    int shape;
+    const TZelkOnePath* path;
+  };
+  std::vector<LoosePart> parts;
+  std::vector<TRectDbl> boxes;
+  for (int shape = 0; shape < shapes.ShapeCount(); ++shape) {
+    for (const TZelkOnePath& path : shapes.Shape[shape].Curve.Path) {
+      if (!CutsLoose(path)) continue;
+      parts.push_back({shape, &path});
+      boxes.push_back(path.BoundBox());
+    }
+  }
+  const ScatteredBoxes tree(boxes);
+  std::map<const TZelkOnePath*, Groove> grooves;  // Most paths lie apart, and need none.
+  const auto surrounds = [&](const TZelkOnePath& outer, const TZelkOnePath& inner) {
+    const auto grooveOf = [&](const TZelkOnePath& path) -> Groove& {
+      return grooves.try_emplace(&path, path).first->second;
+    };
+    return RectsOverlap(outer.BoundBox(), inner.BoundBox()) &&
+           grooveOf(outer).Surrounds(grooveOf(inner), rule.aside);
+  };
+  std::vector<std::vector<int>> late(order.size());
+  std::vector<bool> passed(order.size());
+  for (const int shape : order) {
+    GoOn();
+    const std::vector<TZelkOnePath>& paths = shapes.Shape[shape].Curve.Path;
+    const auto find = [&](const TZelkOnePath& path, const LoosePart& part) {
+      std::vector<int>& contents = late[part.shape];
+      if (!passed[part.shape] || (!contents.empty() && contents.back() == shape)) return;
+      // A ring round the hole of a plate lies in that plate, although the hole lies in the ring.
+      const auto surroundsPart = [&](const TZelkOnePath& own) {
+        return surrounds(own, *part.path);
+      };
+      if (rule.mayMove(shape, part.shape) && surrounds(*part.path, path) &&
+          std::ranges::none_of(paths, surroundsPart))
+        contents.push_back(shape);
+    };
+    for (const TZelkOnePath& path : paths)
+      tree.Visit(path.BoundBox(), 0, [&](std::size_t i) { find(path, parts[i]); });
+    passed[shape] = true;
+  }
+  return late;
+}
 
 }  // namespace
 
 bool CutsLoose(const TZelkOnePath& path) { return path.Closed() || WithoutLeads(path); }
 
-SheetContents::SheetContents(const TZelkShapes& shapes) : first_{0}, loose_({}) {
-  std::vector<TRectDbl> loose;
-  for (int shape = 0; shape < shapes.ShapeCount(); ++shape) {
-    for (const TZelkOnePath& path : shapes.Shape[shape].Curve.Path) {
-      paths_.push_back(&path);
-      shapes_.push_back(shape);
-      boxes_.push_back(path.BoundBox());
-      loose.push_back(CutsLoose(path) ? boxes_.back() : TRectDbl::Empty());
-    }
-    first_.push_back(paths_.size());
-  }
-  loose_ = ScatteredBoxes(loose);
-}
-
-std::vector<int> SheetContents::First(const std::vector<int>& order,
-                                      const ContentRule& rule) const {
-  std::map<std::size_t, Groove> grooves;  // Most paths lie apart, and are never asked for theirs.
-  const auto surrounds = [&](std::size_t outer, std::size_t inner) {
-    const auto grooveOf = [&](std::size_t i) -> const Groove& {
-      return grooves.try_emplace(i, *paths_[i]).first->second;
-    };
-    return RectsOverlap(boxes_[outer], boxes_[inner]) &&
-           grooveOf(outer).Surrounds(grooveOf(inner), rule.aside);
-  };
-  std::vector<std::vector<int>> late(order.size());  // for each shape, what lies in it and is later
-  std::vector<bool> passed(order.size());
-  for (const int shape : order) {
-    GoOn();
-    const auto find = [&](std::size_t inner, std::size_t outer) {
-      const int around = shapes_[outer];
-      if (!passed[around] || (!late[around].empty() && late[around].back() == shape)) return;
-      // A ring round the hole of a plate lies in that plate, although the hole lies in the ring.
-      const auto liesInShape = [&](std::size_t own) { return surrounds(own, outer); };
-      if (rule.mayMove(shape, around) && surrounds(outer, inner) &&
-          std::ranges::none_of(PathsOf(shape), liesInShape))
-        late[around].push_back(shape);
-    };
-    for (const std::size_t path : PathsOf(shape))
-      loose_.Visit(boxes_[path], 0, [&](std::size_t outer) { find(path, outer); });
-    passed[shape] = true;
-  }
+std::vector<int> ContentsFirst(const TZelkShapes& shapes, const std::vector<int>& order,
+                               const ContentRule& rule) {
+  const std::vector<std::vector<int>> late = LateContents(shapes, order, rule);
   std::vector<int> sorted;
   std::vector<bool> begun(order.size());
   const auto take = [&](const auto& self, int shape) -> void {

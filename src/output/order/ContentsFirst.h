@@ -2,10 +2,8 @@
 #pragma once
 
 #include <functional>
-#include <ranges>
 #include <vector>
 
-#include "model/BoxTree.h"
 #include "model/ShapesClass.h"
 
 namespace output {
@@ -21,23 +19,9 @@ struct ContentRule {
   double aside = 0;
 };
 
-// The shapes must outlive it unchanged.
-class SheetContents {
- public:
-  explicit SheetContents(const TZelkShapes& shapes);
-
-  // Moves each shape that would be cut in a loose part before that part. All else keeps its order.
-  // Closed paths lie in a part as a whole, but a slit may start outside.
-  std::vector<int> First(const std::vector<int>& order, const ContentRule& rule = {}) const;
-
- private:
-  auto PathsOf(int shape) const { return std::views::iota(first_[shape], first_[shape + 1]); }
-
-  std::vector<const TZelkOnePath*> paths_;
-  std::vector<int> shapes_;         // to which the paths belong
-  std::vector<std::size_t> first_;  // path of each shape, and the number of all paths
-  std::vector<TRectDbl> boxes_;
-  ScatteredBoxes loose_;  // of the paths along which a part comes loose
-};
+// Moves each shape that would be cut in a loose part before that part. All else keeps its order.
+// Closed paths lie in a part as a whole, but a slit may start outside.
+std::vector<int> ContentsFirst(const TZelkShapes& shapes, const std::vector<int>& order,
+                               const ContentRule& rule = {});
 
 }  // namespace output

@@ -155,7 +155,7 @@ void PutHolesFirst(TZelkOneCurve& curve) {
   const auto pathAt = [&](int i) -> TZelkOnePath& { return paths.Shape[i].Curve.Path.front(); };
   const auto isHole = [&](int content, int) { return CutsLoose(pathAt(content)); };
   const std::vector<int> order =
-      SheetContents(paths).First(Indexes(curve.Path.size()), {.mayMove = isHole});
+      ContentsFirst(paths, Indexes(curve.Path.size()), {.mayMove = isHole});
   std::ranges::transform(order, curve.Path.begin(), [&](int i) { return std::move(pathAt(i)); });
 }
 
@@ -185,7 +185,7 @@ void OrderByFamily(RouteWalk& walk, Progress& progress) {
     }
   }
   if (walk.options.FSequenceCB != RouteSequence::kChildParent || !walk.Done()) return;
-  walk.order = SheetContents(walk.shapes).First(walk.order);
+  walk.order = ContentsFirst(walk.shapes, walk.order);
   for (TZelkOneShape& shape : walk.shapes.Shape) {
     if (shape.Curve.PathCount() > 1) PutHolesFirst(shape.Curve);
   }

@@ -13,12 +13,12 @@ using Order = std::vector<int>;
 Order CutOrderOf(const TZelkShapes& shapes, const ContentRule& rule = {}) {
   Order drawn;
   for (int i = 0; i < shapes.ShapeCount(); ++i) drawn.push_back(i);
-  return SheetContents(shapes).First(drawn, rule);
+  return ContentsFirst(shapes, drawn, rule);
 }
 
 const TZelkOnePath kPlate = SquarePath(0, 0, 100), kHole = SquarePath(40, 40, 20);
 
-TEST(SheetContents, WhatWouldBeCutInALoosePartComesBeforeIt) {
+TEST(ContentsFirst, WhatWouldBeCutInALoosePartComesBeforeIt) {
   // Its leads reach 5 mm out of it, into the next plate.
   const TZelkOnePath withLeads =
       PathThrough({{-5, 0}, {0, 0}, {0, 100}, {100, 100}, {100, 0}, {0, 0}, {0, -5}});
@@ -39,7 +39,7 @@ TEST(SheetContents, WhatWouldBeCutInALoosePartComesBeforeIt) {
   for (const auto& [paths, order] : cases) EXPECT_EQ(CutOrderOf(ShapesOfPaths(paths)), order);
 }
 
-TEST(SheetContents, ARingRoundTheHoleOfAPlateIsCutBeforeThePlate) {
+TEST(ContentsFirst, ARingRoundTheHoleOfAPlateIsCutBeforeThePlate) {
   TZelkShapes shapes = ShapesOfPaths({kPlate, SquarePath(30, 30, 40)});
   shapes.Shape[0].AddPath(kHole);
   EXPECT_EQ(CutOrderOf(shapes), (Order{1, 0}));
@@ -47,7 +47,7 @@ TEST(SheetContents, ARingRoundTheHoleOfAPlateIsCutBeforeThePlate) {
   EXPECT_EQ(CutOrderOf(shapes), (Order{0, 1}));
 }
 
-TEST(SheetContents, ALineThatEndsAtAPartDoesNotLieInTheWayRoundIt) {
+TEST(ContentsFirst, ALineThatEndsAtAPartDoesNotLieInTheWayRoundIt) {
   const TZelkShapes shapes =
       ShapesOfPaths({SquarePath(-1.5, -1.5, 103), PathThrough({{150, 50}, {100, 50}})});
   EXPECT_EQ(CutOrderOf(shapes), (Order{1, 0}));
