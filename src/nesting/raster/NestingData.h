@@ -164,6 +164,13 @@ struct Layout {
   std::vector<TNestPlacedShape> Place;  // one for each shape
   TBlock Sheets;
   std::vector<int> LooksLike{};  // of each shape: its twin, as Placer::LinkTwins found it, or -1
+
+  std::vector<std::vector<int>> ShapesOnSheets() const {
+    std::vector<std::vector<int>> shapesOn(Sheets.size());
+    for (int i = 0; i < std::ssize(Place); ++i)
+      if (Place[i].placed) shapesOn[Place[i].sheetNo].push_back(i);
+    return shapesOn;
+  }
 };
 
 // What is nested, and how.

@@ -312,57 +312,52 @@ void FillBelowShapes(TBlockSingle& sheet, int padding) {
 // there rather than on an empty sheet before it. A container belongs to no group.
 void OpenSheetsFor(const std::vector<int>& group, const NestingJob& job, Layout& layout) {
   if (!job.NestParams.SheetsAreApart()) return;
-  const std::size_t count = layout.Sheets.size();
-  std::vector<bool> isEmpty(count, true), hasOwn(count), hasOthers(count);
-  for (int i = 0; i < std::ssize(layout.Place); ++i) {
-    const TNestPlacedShape& place = layout.Place[i];
-    if (!place.placed) continue;
-    isEmpty[place.sheetNo] = false;
-    if (!place.placedManually || job.IsContainer(i)) continue;
-    (std::ranges::count(group, i) > 0 ? hasOwn : hasOthers)[place.sheetNo] = true;
-  }
-  const auto isForGroup = [&](std::size_t sheet) { return hasOwn[sheet] && !hasOthers[sheet]; };
-  std::size_t begin = 0;
-  while (begin < count && !isForGroup(begin)) ++begin;
-  for (std::size_t i = 0; i < count; ++i) {
-    if (hasOwn[i] || hasOthers[i])
-      layout.Sheets[i].EnableToPlace = isForGroup(i);
-    else if (isEmpty[i] && i < begin && begin < count)
+  const std::vector<std::vector<int>> shapesOn = layout.ShapesOnSheets();
+  const auto isHeld = [&](int shape) {
+    return layout.Place[shape].placedManually && !job.IsContainer(shape);
+  };
+  const auto isOther = [&](int shape) {
+    return isHeld(shape) && std::ranges::count(group, shape) == 0;
+  };
+  const auto isForGroup = [&](const std::vector<int>& shapes) {
+    return std::ranges::any_of(shapes, isHeld) && std::ranges::none_of(shapes, isOther);
+  };
+  const auto begin = std::ranges::find_if(shapesOn, isForGroup) - shapesOn.begin();
+  for (int i = 0; i < std::ssize(shapesOn); ++i) {
+    if (std::ranges::any_of(shapesOn[i], isHeld))
+      layout.Sheets[i].EnableToPlace = isForGroup(shapesOn[i]);
+    else if (shapesOn[i].empty() && i < begin && begin < std::ssize(shapesOn))
       layout.Sheets[i].EnableToPlace = false;
   }
 }
 
 // Readies the sheets for the next group.
 void CloseGroup(const NestingJob& job, Layout& layout) {
-  if (!job.rules.keepsEmptySheets) DropEmptySheets(layout, 1);
-  std::vector<bool> closes(layout.Sheets.size(), job.rules.keepsEmptySheets);
-  for (const TNestPlacedShape& place : layout.Place)
-    if (place.placed) closes[place.sheetNo] = true;
-  for (std::size_t i = 0; i < closes.size(); ++i) {
-    if (job.NestParams.SheetsAreApart()) layout.Sheets[i].EnableToPlace = !closes[i];
+  const bool keepsEmpty = job.rules.keepsEmptySheets;
+  if (!keepsEmpty) DropEmptySheets(layout, 1);
+  const std::vector<std::vector<int>> shapesOn = layout.ShapesOnSheets();
+  for (std::size_t i = 0; i < shapesOn.size(); ++i) {
+    TBlockSingle& sheet = layout.Sheets[i];
+    if (job.NestParams.SheetsAreApart()) sheet.EnableToPlace = shapesOn[i].empty() && !keepsEmpty;
     if (job.NestParams.Media_ByColor == kOnSameSheetWithoutMix)
-      FillBelowShapes(layout.Sheets[i], job.NestParams.Padding);
+      FillBelowShapes(sheet, job.NestParams.Padding);
   }
 }
 
 // A group that began on the sheet of a dragged shape may have left an empty one before it. The last
 // sheet takes its place, unless the user has placed shapes there.
 void FillEmptySheets(Layout& layout) {
-  std::vector<bool> isEmpty(layout.Sheets.size(), true), isFixed(layout.Sheets.size());
-  for (const TNestPlacedShape& place : layout.Place) {
-    if (!place.placed) continue;
-    isEmpty[place.sheetNo] = false;
-    if (place.placedManually) isFixed[place.sheetNo] = true;
-  }
-  int last = static_cast<int>(layout.Sheets.size()) - 1;
+  const std::vector<std::vector<int>> shapesOn = layout.ShapesOnSheets();
+  const auto isFixed = [&](int shape) { return layout.Place[shape].placedManually; };
+  int last = static_cast<int>(shapesOn.size()) - 1;
   for (int empty = 0; empty < last; ++empty) {
-    if (!isEmpty[empty]) continue;
-    while (last > empty && (isEmpty[last] || isFixed[last])) --last;
+    if (!shapesOn[empty].empty()) continue;
+    while (last > empty && (shapesOn[last].empty() || std::ranges::any_of(shapesOn[last], isFixed)))
+      --last;
     if (last == empty) return;
     std::swap(layout.Sheets[empty], layout.Sheets[last]);
     std::swap(layout.Sheets[empty].BoundBox, layout.Sheets[last].BoundBox);
-    for (TNestPlacedShape& place : layout.Place)
-      if (place.placed && place.sheetNo == last) place.sheetNo = empty;
+    for (const int shape : shapesOn[last]) layout.Place[shape].sheetNo = empty;
     --last;
   }
 }

@@ -179,9 +179,7 @@ void PushAllApart(std::vector<Body>& bodies) {
 void KeepDistance(const TZelkShapes& selection, const NestingJob& job, Layout& layout,
                   int dropped) {
   if (job.NestParams.ExactDistance()) return;  // the exact slide has kept it
-  std::vector<std::vector<int>> shapesOn(layout.Sheets.size());
-  for (int i = 0; i < selection.ShapeCount(); ++i)
-    if (layout.Place[i].placed) shapesOn[layout.Place[i].sheetNo].push_back(i);
+  const std::vector<std::vector<int>> shapesOn = layout.ShapesOnSheets();
   ForAll(static_cast<int>(shapesOn.size()), [&](int sheet) {
     std::vector<Body> bodies = PlacedBodies(selection, job, layout, shapesOn[sheet], dropped);
     PushAllApart(bodies);
