@@ -211,6 +211,16 @@ TEST(SvgTest, AFileIsAsLargeAsItsFirstPage) {
   EXPECT_EQ(Difference(*ReadSvg(file).drawing, OpenDrawing()), "");
 }
 
+// The first page may have become so wide that it reaches into the second one.
+TEST(SvgTest, TakesThePageSizeThatAnotherProgramSet) {
+  ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 200, 0}));
+  ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 100);
+  const std::regex width(
+      "(<svg[^>]* width=\"|viewBox=\"0 0 |<inkscape:page x=\"0\" y=\"0\" width=\")200");
+  const ReadDrawing read = ReadSvg(std::regex_replace(WriteSvg(OpenDrawing()), width, "$01400"));
+  EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 400);
+}
+
 // A BMP becomes a PNG with the same pixels, which stays as it is from then on.
 TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
   for (const QImage::Format format :

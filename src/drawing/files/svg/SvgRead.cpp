@@ -38,7 +38,10 @@ void TakeBackSize(const XmlNode& root, const SvgSheet& sheet, std::vector<Page>&
   if (!layer) return;
   Page& first = pages[0];
   double width = sheet.width, height = sheet.height;
-  if (pages.size() > 1 && PointInRect(pages[1].Area().Centre(), first.Area())) {
+  const TRectDbl last = pages.back().Area();
+  constexpr double kRounding = 0.1;  // mm; in long rows
+  const TNodeSimple endOfRow{last.Right - kRounding, last.Centre().Y};
+  if (pages.size() > 1 && PointInRect(endOfRow, first.Area())) {
     constexpr double kGap = 20;  // mm; between pages with nothing beside them
     width = pages[1].x - kGap;
     height = ReadTransform(layer->Get("transform")).f;
