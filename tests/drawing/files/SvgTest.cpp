@@ -188,6 +188,9 @@ TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
       const std::string file = WriteSvg(OpenDrawing());
       EXPECT_EQ(widthOf(file), width);
       EXPECT_GT(widthOf(replaced(file, " stroke-width=", " stroke-width='0.5' was=")), 0.1);
+      EXPECT_GT(widthOf(replaced(file, "style=\"line", "style=\"stroke-width:0.05;line")), 0.01);
+      const std::string scaled = replaced(file, " stroke-width=", " stroke-width='0.03' was=");
+      EXPECT_EQ(widthOf(scaled) == width, width < 0.001);
       const double seen = widthOf(replaced(file, " data-stroke-width=", " was="));
       const double widest = seen * std::sqrt(std::max(stretch, 1 / stretch));
       EXPECT_NEAR(width < 0.001 ? widest : seen, width < 0.001 ? 0.025 : width, 1e-9);

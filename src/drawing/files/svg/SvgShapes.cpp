@@ -42,10 +42,15 @@ bool SetNodeTypes(CurveData& curve, std::string_view types) {
 // The note holds the width and, if another one was written, that too. It counts until another
 // program sets the width anew. Lines without a width once had a vector effect in place of a note.
 void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle& outline) {
-  constexpr double kRounding = 1e-5;
+  constexpr double kRounding = 1e-5, kMostScaled = 10;
   NumberScanner note(element.Get("data-stroke-width"));
-  const double width = note.Next().value_or(outline.width), written = note.Next().value_or(width);
-  if (std::abs(written - outline.width) < kRounding * written) outline.width = width;
+  const double width = note.Next().value_or(outline.width);
+  const std::optional<double> thin = note.Next();
+  const double written = thin.value_or(width);
+  // Inkscape scales the attribute with the shape, and sets another width in the style.
+  const bool isScaled = thin && outline.width < kMostScaled * written &&
+                        element.Get("style").find("stroke-width") == std::string_view::npos;
+  if (isScaled || std::abs(written - outline.width) < kRounding * written) outline.width = width;
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
 }
 
