@@ -5,7 +5,6 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
-#include <regex>
 
 #include "drawing/DrawingText.h"
 #include "drawing/Outlines.h"
@@ -169,15 +168,16 @@ TEST(SvgTest, TakesTheOpacityThatAnotherProgramSet) {
   }
 }
 
+std::string Replaced(const std::string& file, const char* before, const char* after) {
+  return QString::fromStdString(file).replace(before, after).toStdString();
+}
+
 // Other programs leave out lines without a width. Lasers cut lines of up to 0.0254 mm.
 TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
   const auto widthOf = [](const std::string& file) {
     const ReadDrawing read = ReadSvg(file);
     const Drawing& drawing = *read.drawing;
     return drawing.State(drawing.Children(drawing.ActiveLayer()).at(0)).outline.width;
-  };
-  const auto replaced = [](const std::string& file, const char* before, const char* after) {
-    return std::regex_replace(file, std::regex(before), after);
   };
   for (const double width : {0.0, 1e-9, 0.001, 0.003}) {
     for (const double stretch : {0.1, 1.0, 5.0}) {
@@ -187,11 +187,11 @@ TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
       text.Outline().SetWidth(width);
       const std::string file = WriteSvg(OpenDrawing());
       EXPECT_EQ(widthOf(file), width);
-      EXPECT_GT(widthOf(replaced(file, " stroke-width=", " stroke-width='0.5' was=")), 0.1);
-      EXPECT_GT(widthOf(replaced(file, "style=\"line", "style=\"stroke-width:0.05;line")), 0.01);
-      const std::string scaled = replaced(file, " stroke-width=", " stroke-width='0.03' was=");
+      EXPECT_GT(widthOf(Replaced(file, " stroke-width=", " stroke-width='0.5' was=")), 0.1);
+      EXPECT_GT(widthOf(Replaced(file, "style=\"line", "style=\"stroke-width:0.05;line")), 0.01);
+      const std::string scaled = Replaced(file, " stroke-width=", " stroke-width='0.03' was=");
       EXPECT_EQ(widthOf(scaled) == width, width < 0.001);
-      const double seen = widthOf(replaced(file, " data-stroke-width=", " was="));
+      const double seen = widthOf(Replaced(file, " data-stroke-width=", " was="));
       const double widest = seen * std::sqrt(std::max(stretch, 1 / stretch));
       EXPECT_NEAR(width < 0.001 ? widest : seen, width < 0.001 ? 0.025 : width, 1e-9);
     }
@@ -218,9 +218,10 @@ TEST(SvgTest, AFileIsAsLargeAsItsFirstPage) {
 TEST(SvgTest, TakesThePageSizeThatAnotherProgramSet) {
   ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 200, 0}));
   ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 100);
-  const std::regex width(
-      "(<svg[^>]* width=\"|viewBox=\"0 0 |<inkscape:page x=\"0\" y=\"0\" width=\")200");
-  const ReadDrawing read = ReadSvg(std::regex_replace(WriteSvg(OpenDrawing()), width, "$01400"));
+  const std::string file = Replaced(WriteSvg(OpenDrawing()), "\"200mm\"", "\"400mm\"");
+  const std::string wider = Replaced(file, "\"0 0 200 ", "\"0 0 400 ");
+  const ReadDrawing read =
+      ReadSvg(Replaced(wider, "x=\"0\" y=\"0\" width=\"200\"", "x=\"0\" y=\"0\" width=\"400\""));
   EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 400);
 }
 
