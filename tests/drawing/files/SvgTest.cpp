@@ -130,12 +130,12 @@ TEST(SvgTest, BringsBackTheSameDrawing) {
   EXPECT_TRUE(WriteSvg(*read.drawing) == file);
 }
 
-// As Inkscape saves it: with numbers for names, and the first page as wide as the whole row.
+// As Inkscape saves it: with numbers for names, and with a rounded size of the first page.
 TEST(SvgTest, BringsBackTheSameDrawingFromAnotherProgram) {
   MakeRichDrawing();
   std::string file = WriteSvg(OpenDrawing());
   file.replace(file.find("<svg"), 4, "<svg inkscape:version='1.2.2'");
-  file.replace(file.find("width=\"210.7\"", file.find("<inkscape:page")), 13, "width='299'");
+  file.replace(file.find("width=\"210.7\"", file.find("<inkscape:page")), 13, "width='210.69999'");
   int number = 0;
   for (const std::string_view kind : {"path", "rect", "ellipse", "text", "image", "use", "g"}) {
     const std::string start = "<" + std::string(kind) + " ";
@@ -214,15 +214,15 @@ TEST(SvgTest, AFileIsAsLargeAsItsFirstPage) {
   EXPECT_EQ(Difference(*ReadSvg(file).drawing, OpenDrawing()), "");
 }
 
-// The first page may have become so wide that it reaches into the second one.
+// The first page may have become so wide that it covers the second one.
 TEST(SvgTest, TakesThePageSizeThatAnotherProgramSet) {
   ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 200, 0}));
   ActiveDocument().InsertPage(ActiveDocument().ActivePage(), 200, 100);
-  const std::string file = Replaced(WriteSvg(OpenDrawing()), "\"200mm\"", "\"400mm\"");
-  const std::string wider = Replaced(file, "\"0 0 200 ", "\"0 0 400 ");
+  const std::string file = Replaced(WriteSvg(OpenDrawing()), "\"200mm\"", "\"500mm\"");
+  const std::string wider = Replaced(file, "\"0 0 200 ", "\"0 0 500 ");
   const ReadDrawing read =
-      ReadSvg(Replaced(wider, "x=\"0\" y=\"0\" width=\"200\"", "x=\"0\" y=\"0\" width=\"400\""));
-  EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 400);
+      ReadSvg(Replaced(wider, "x=\"0\" y=\"0\" width=\"200\"", "x=\"0\" y=\"0\" width=\"500\""));
+  EXPECT_EQ(read.drawing->State(read.drawing->ActivePage()).page.Width(), 500);
 }
 
 // A BMP becomes a PNG with the same pixels, which stays as it is from then on.

@@ -30,27 +30,18 @@ VGUnit RulerUnit(const XmlNode& root) {
   return unit == "m" ? VGUnit::Metre : VGUnit::Millimetre;
 }
 
-// Inkscape gives the first page the size of the file, and rounds it. Our older files had the size
-// of the whole row of pages.
-void TakeBackSize(const XmlNode& root, const SvgSheet& sheet, std::vector<Page>& pages) {
+// Inkscape gives the first page the size of the file, and rounds it.
+void TakeBackSize(const XmlNode& root, const SvgSheet& sheet, Page& first) {
   const XmlNode* layer = root.firstChild;
   while (layer && layer->Get("data-page") != "1") layer = layer->next;
   if (!layer) return;
-  Page& first = pages[0];
-  double width = sheet.width, height = sheet.height;
-  const TRectDbl last = pages.back().Area();
-  constexpr double kRounding = 0.1;  // mm; in long rows
-  const TNodeSimple endOfRow{last.Right - kRounding, last.Centre().Y};
-  if (pages.size() > 1 && PointInRect(endOfRow, first.Area())) {
-    constexpr double kGap = 20;  // mm; between pages with nothing beside them
-    width = pages[1].x - kGap;
-    height = ReadTransform(layer->Get("transform")).f;
-  } else if (std::abs(width - first.width) + std::abs(height - first.height) > 1e-3) {
+  constexpr double kRounding = 0.01;  // mm; on long signs
+  if (std::abs(sheet.width - first.width) > kRounding ||
+      std::abs(sheet.height - first.height) > kRounding) {
     return;
   }
-  if (!IsPageSide(width) || !IsPageSide(height)) return;
-  first.width = width;
-  first.height = height;
+  first.width = sheet.width;
+  first.height = sheet.height;
 }
 
 // A file that lists no pages has one, as large as its sheet.
@@ -67,7 +58,7 @@ std::vector<Page> PagesOf(const XmlNode& root, const SvgSheet& sheet) {
     pages.push_back({corner.X, corner.Y, width, height, std::string(node->Get("inkscape:label"))});
   }
   if (pages.empty()) pages.push_back({0, 0, sheet.width, sheet.height, {}});
-  TakeBackSize(root, sheet, pages);
+  TakeBackSize(root, sheet, pages[0]);
   return pages;
 }
 
