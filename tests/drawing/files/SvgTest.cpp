@@ -740,11 +740,12 @@ std::string Part(const std::string& name, int x, int y, int width = 10) {
          "' width='" + std::to_string(width) + "' height='10' fill='red'/>";
 }
 
-// The pages are 100 mm wide and lie 20 mm apart.
-std::string SheetOfPages(int count, const std::string& content) {
+// The pages are 100 mm wide.
+std::string SheetOfPages(int count, const std::string& content, int gap = 20) {
   std::string pages;
   for (int i = 0; i < count; ++i)
-    pages += "<inkscape:page x='" + std::to_string(120 * i) + "' width='100' height='100'/>";
+    pages +=
+        "<inkscape:page x='" + std::to_string((100 + gap) * i) + "' width='100' height='100'/>";
   return Sheet("<sodipodi:namedview>" + pages + "</sodipodi:namedview>" + content);
 }
 
@@ -752,6 +753,16 @@ TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {
   const auto layer = [](const std::string& name, const std::string& content) {
     return "<g inkscape:groupmode='layer' inkscape:label='" + name + "'>" + content + "</g>";
   };
+  // Those of the next page touch them, or lie behind them.
+  const auto cropMarks = [&](int length) {
+    std::string groups;
+    for (const int x : {0, 120, 240}) {
+      groups += "<g id='marks'>" + Part("a", x - 10, -10) + Part("b", x + 90, 100) +
+                Part("c", x + 100, 40, length) + "</g>";
+    }
+    return layer("A", groups);
+  };
+  const std::string marked = "(A(marks(a b c)))";
   const std::string hidden = "<g inkscape:groupmode='layer' style='display:none'>";
   const struct {
     std::string content, places;
@@ -770,9 +781,18 @@ TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {
       {layer("A", Part("sheet", 70, 10, 48) + Part("hole", 116, 12, 1)) +
            layer("B", "<g id='g'>" + Part("a", 10, 10) + Part("b", 290, 10) + "</g>"),
        "(A(sheet hole) B(g(a b)))(Layer 1())(Layer 1())"},
+      {cropMarks(10), marked + marked + marked},
+      {cropMarks(42), marked + marked + marked},
+      // Stickers lie 2 mm apart, and so do the marks of two pages.
+      {layer("A", Part("a", 40, 130, 40) + Part("b", 82, 130, 40) + Part("c", 124, 130, 40) +
+                      Part("mark", 102, 40, 7) + Part("mark", 111, 40, 7)),
+       "(A(a b c mark))(A(mark))(Layer 1())"},
   };
   for (const auto& [content, places] : cases)
     EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(3, content)).drawing), places);
+  // Back sides with a bleed lie below the pages.
+  const std::string backs = layer("A", Part("a", -4, 120, 108) + Part("b", 106, 120, 108));
+  EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(2, backs, 10)).drawing), "(A(a))(A(b))");
 }
 
 // The drawing has a template on the left of its first page.

@@ -22,6 +22,10 @@ const SvgPage* NearestOf(const Pages& pages, TNodeSimple place, const SvgPage* h
   });
 }
 
+bool Surrounds(const TRectDbl& box, const TRectDbl& other) {
+  return PointInRect({other.Left, other.Bottom}, box) && PointInRect({other.Right, other.Top}, box);
+}
+
 class PageFinder {
  public:
   PageFinder(const Drawing& drawing, const std::vector<SvgPage>& pages) : drawing_(drawing) {
@@ -36,7 +40,8 @@ class PageFinder {
   }
 
  private:
-  // A page holds a shape if it holds the middle of one of its parts.
+  // A page holds a shape if it holds the middle of one of its parts. A group may also surround its
+  // page, as crop marks do.
   void FindUnder(const ShapeInFile& shape) {
     const TNodeSimple corner = shape.page->Corner();
     TRectDbl whole = TRectDbl::Empty();
@@ -51,11 +56,21 @@ class PageFinder {
         if (PointInRect(part.Centre(), page->Area())) under.insert(page);
       }
     }
+    const bool isLoose = under.empty() && !shape.staysBeside;
+    for (const SvgPage* page : pages_) {
+      if (PointInRect(whole.Centre(), page->Area()) && (isLoose || IsRound(whole, *page)))
+        under.insert(page);
+    }
     boxes_.push_back(whole);
     found_.push_back(!under.empty()      ? NearestOf(under, whole.Centre(), shape.page)
                      : shape.staysBeside ? shape.page
                      : IsBackdrop(whole) ? NearestOf(pages_, whole.Centre(), nullptr)
                                          : nullptr);
+  }
+
+  // Where pages touch, the marks of one lie on the others.
+  bool IsRound(const TRectDbl& box, const SvgPage& page) const {
+    return Surrounds(box, page.Area()) && !IsBackdrop(box);
   }
 
   // What lies behind several pages holds nothing together.
@@ -65,29 +80,47 @@ class PageFinder {
            }) > 1;
   }
 
-  // Loose shapes that touch stay together. They go with what they lie on, or else to the nearest
-  // page.
+  // Loose shapes that touch or lie close together stay together. They go with what they lie on, or
+  // else to the nearest page.
   void FindForLoose() {
     std::vector<std::size_t> loose, others;
     std::vector<TRectDbl> looseBoxes, otherBoxes;
     for (std::size_t i = 0; i < found_.size(); ++i) {
       if (found_[i] && IsBackdrop(boxes_[i])) continue;
       (found_[i] ? others : loose).push_back(i);
-      (found_[i] ? otherBoxes : looseBoxes).push_back(boxes_[i]);
+      (found_[i] ? otherBoxes : looseBoxes).push_back(found_[i] ? boxes_[i] : ReachOf(boxes_[i]));
     }
     const ScatteredBoxes below(otherBoxes);
     for (const std::vector<int>& heap : Neighbourhoods(looseBoxes, 0)) {
       TRectDbl whole = TRectDbl::Empty();
       Pages under;
       for (const int i : heap) {
-        whole.Grow(looseBoxes[i]);
-        const TNodeSimple middle = looseBoxes[i].Centre();
+        whole.Grow(boxes_[loose[i]]);
+        const TNodeSimple middle = boxes_[loose[i]].Centre();
         below.Visit(MakeRect(middle, middle), 0,
                     [&](std::size_t other) { under.insert(found_[others[other]]); });
       }
       const SvgPage* page = NearestOf(under.empty() ? pages_ : under, whole.Centre(), nullptr);
       for (const int i : heap) found_[loose[i]] = page;
     }
+  }
+
+  // Shapes whose reaches touch stay together. What belongs to one page goes only with others that
+  // it touches, since the same of the next page may be as near: crop marks and other small shapes
+  // in the margin, or a back side in line with the page.
+  TRectDbl ReachOf(const TRectDbl& box) const {
+    constexpr double kClose = 5.1, kMargin = 10.1, kTouching = 0.1;  // mm; with room for rounding
+    const TRectDbl inner = Widened(box, -kTouching);
+    const SvgPage* page = NearestOf(pages_, {inner.Left, inner.Bottom}, nullptr);
+    const TRectDbl area = page->Area();
+    const auto areInLine = [](double low, double high, double pageLow, double pageHigh) {
+      return std::max(std::abs(low - pageLow), std::abs(high - pageHigh)) < kClose;
+    };
+    const bool isOwn = page == NearestOf(pages_, {inner.Right, inner.Top}, nullptr) &&
+                       (Surrounds(Widened(area, kMargin), box) ||
+                        areInLine(box.Left, box.Right, area.Left, area.Right) ||
+                        areInLine(box.Bottom, box.Top, area.Bottom, area.Top));
+    return Widened(box, isOwn ? -kClose / 2 : kClose / 2);
   }
 
   const Drawing& drawing_;
