@@ -54,6 +54,8 @@ CommandLine Read(int argc, char** argv) {
     if (word == "--help" || word == "-h") {
       take();
       line.help = true;
+    } else if (word == "-session") {  // by a desktop that opens its former programs; Qt reads it
+      words = words.subspan(std::min<std::size_t>(words.size(), 2));
     } else if (word == "--home" || word == "--locale") {
       take();
       if (words.empty()) throw StepError(word + " needs a value.");

@@ -59,6 +59,19 @@ QString MarkOf(const IVGShape& shape) {
   return QString(", characters %1 to %2 marked").arg(mark->start + 1).arg(mark->end);
 }
 
+// A tool is at work also between two steps, such as taking back its last result and making the next
+// one. But a window that it has opened over its busy one waits for the user.
+bool IsToolAtWork() {
+  if (DocumentJob::IsOpen()) return true;
+  const auto isBusy = [](const QWidget* window) {
+    const auto* form = qobject_cast<const TForm*>(window);
+    return form && form->Busy();
+  };
+  const QWidget* front = QApplication::activeModalWidget();
+  while (front && !qobject_cast<const TForm*>(front)) front = front->parentWidget();
+  return front ? isBusy(front) : std::ranges::any_of(QApplication::topLevelWidgets(), isBusy);
+}
+
 QString Description(const IVGShape& shape) {
   const std::string name = shape.Name();
   return FromUtf8((name.empty() ? "1 shape" : name) + " on " + shape.Layer().Name()) +
@@ -128,6 +141,8 @@ MainWindow::MainWindow()
   });
   connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
           &MainWindow::Refresh);
+  connect(qApp, &QGuiApplication::commitDataRequest, this, &MainWindow::EndSession);
+  qApp->installEventFilter(this);
   if (!IVGApplication().ActiveDocument()) desk::New();  // boxes and grids start from an empty page
   Refresh();
 }
@@ -352,12 +367,39 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     closesAfterWait_ = true;
     view_->EndWaiting();
     event->ignore();
-  } else if (MayLoseChanges()) {
+  } else if (closesUnasked_ || MayLoseChanges()) {
     event->accept();
     if (onClosed) onClosed();
   } else {
     event->ignore();
   }
+}
+
+// Desktops wait for this answer, but not for one to a question at closing. While a tool works the
+// session stays, as the window does.
+void MainWindow::EndSession(QSessionManager& session) {
+  if ((desk::Unsaved() || IsToolAtWork()) && session.allowsInteraction() && !MayEndSession())
+    session.cancel();
+}
+
+bool MainWindow::MayEndSession() {
+  if (IsToolAtWork() || !MayLoseChanges()) return false;
+  mayEndWith_ = desk::Revision();
+  return true;
+}
+
+bool MainWindow::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() == QEvent::Quit) {
+    // The session ends indeed: no other program has kept it since the answer.
+    closesUnasked_ = mayEndWith_ == desk::Revision();
+  } else if (event->type() == QEvent::SockAct && view_->IsWaiting() &&
+             !QApplication::activeModalWidget() && object->parent() &&
+             object->parent()->inherits("QSmSocketReceiver")) {
+    // The session's manager calls. Qt hears it once the tool that waits has ended its step.
+    view_->EndWaiting();
+    return true;
+  }
+  return QMainWindow::eventFilter(object, event);
 }
 
 // ---- Editing -----------------------------------------------------------------------------------

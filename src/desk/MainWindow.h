@@ -4,6 +4,7 @@
 #include <QAction>
 #include <QLabel>
 #include <QMainWindow>
+#include <QSessionManager>
 #include <QTabBar>
 #include <QToolBar>
 #include <filesystem>
@@ -26,6 +27,10 @@ class MainWindow : public QMainWindow {
   void Refresh();
 
   std::function<void()> onClosed;  // the user has closed it
+
+  // Asks about changes before the session ends, which then closes the window without a question.
+  bool MayEndSession();
+  bool eventFilter(QObject* object, QEvent* event) override;
 
  protected:
   void closeEvent(QCloseEvent* event) override;
@@ -51,6 +56,7 @@ class MainWindow : public QMainWindow {
   bool SaveAs();  // as Save
   bool SaveTo(const std::filesystem::path& file);
   bool MayLoseChanges();  // after asking
+  void EndSession(QSessionManager& session);
 
   void SelectAll();
   void DeleteSelection();
@@ -79,4 +85,6 @@ class MainWindow : public QMainWindow {
   QAction* zoomToSelection_ = nullptr;
   std::filesystem::path file_;  // empty: not saved yet
   bool closesAfterWait_ = false;
+  std::optional<std::uint64_t> mayEndWith_;  // the drawing's revision of which the user said so
+  bool closesUnasked_ = false;
 };

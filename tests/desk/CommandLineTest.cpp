@@ -87,6 +87,10 @@ TEST_F(CommandLineTest, SavesAndNamesTheStepThatFails) {
   }
 }
 
+TEST_F(CommandLineTest, StartsAsADesktopRestoresItsPrograms) {
+  EXPECT_EQ(ZelkDesk("-session 10ab_17 --steps").code, 0);
+}
+
 TEST_F(CommandLineTest, SavesUnderNamesWithoutTheirEnding) {
   for (const std::string name : {"out", "Front 12.5"}) {
     const Result saved =

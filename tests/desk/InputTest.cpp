@@ -230,6 +230,28 @@ TEST_F(InputTest, TheDeskNeverClosesOverChangesWithoutAsking) {
   EXPECT_TRUE(window->isVisible());
 }
 
+// Another program may keep the session after the answer. If it ends, the desk is told to quit.
+TEST_F(InputTest, ASessionEndsAfterOneQuestionAndNotWhileAToolWorks) {
+  bool ends = true;
+  const auto end = [&] { ends = window->MayEndSession(); };
+  run.Command("Delete");
+  run.Do([&] { TForm("Numbering").RunBusy([&](Progress&) { end(); }); });
+  EXPECT_FALSE(ends);
+  run.Answer("No");
+  run.Do(end);
+  EXPECT_TRUE(ends);
+  run.Answer("Cancel");
+  CloseDesk();
+  EXPECT_EQ(run.Messages().size(), 2u);
+  run.Do([this] {
+    QEvent quit(QEvent::Quit);
+    window->eventFilter(qApp, &quit);
+  });
+  CloseDesk();
+  EXPECT_EQ(run.Messages(), Names{});
+  EXPECT_FALSE(window->isVisible());
+}
+
 TEST_F(InputTest, AnApplyThatAddsWorksOnceForADoubleClickAndNotForEnter) {
   run.Tool(48);  // Reference scale
   run.Set("OVal", "10");
