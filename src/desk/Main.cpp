@@ -99,7 +99,12 @@ int ShowWindow(const CommandLine& line, int argc, char** argv) {
     throw StepError("There is no display. Steps work without one (see zelkdesk --help).");
   }
   FilterQtMessages();
+  // On Wayland Qt can't place windows, so it takes X11 where it can. Programs that the desk starts
+  // choose for themselves.
+  const bool choosesX11 = std::getenv("DISPLAY") && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM");
+  if (choosesX11) qputenv("QT_QPA_PLATFORM", "xcb;wayland");
   GuardedApplication application(argc, argv);
+  if (choosesX11) qunsetenv("QT_QPA_PLATFORM");
   InstallDialogs();
   MainWindow window;
   window.onClosed = [] { QCoreApplication::quit(); };  // also with a tool's window still open
