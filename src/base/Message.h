@@ -10,7 +10,7 @@
 
 enum class MessageKind { kError, kWarning, kInformation, kQuestion };
 // Enter presses the first.
-enum class Buttons { kOk, kOkCancel, kYesNo, kYesNoCancel, kNoYesCancel };
+enum class Buttons { kOk, kOkCancel, kYesNo, kNoYes, kYesNoCancel, kNoYesCancel };
 enum class Answer { kOk, kCancel, kYes, kNo };
 
 // The answer a message gets when nobody chooses: OK or Yes.

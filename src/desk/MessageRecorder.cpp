@@ -18,7 +18,7 @@ bool Offers(Buttons buttons, Answer answer) {
     case Answer::kOk:
       return buttons == Buttons::kOk || buttons == Buttons::kOkCancel;
     case Answer::kCancel:
-      return buttons != Buttons::kOk && buttons != Buttons::kYesNo;
+      return buttons != Buttons::kOk && buttons != Buttons::kYesNo && buttons != Buttons::kNoYes;
     case Answer::kYes:
     case Answer::kNo:
       return buttons != Buttons::kOk && buttons != Buttons::kOkCancel;

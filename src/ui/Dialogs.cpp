@@ -9,6 +9,7 @@
 
 #include "base/Message.h"
 #include "base/ToolNames.h"
+#include "base/Translate.h"
 #include "model/Color.h"
 #include "ui/Form.h"
 #include "ui/Text.h"
@@ -38,6 +39,7 @@ QMessageBox::StandardButtons ButtonsOf(Buttons buttons) {
     case Buttons::kOkCancel:
       return QMessageBox::Ok | QMessageBox::Cancel;
     case Buttons::kYesNo:
+    case Buttons::kNoYes:
       return QMessageBox::Yes | QMessageBox::No;
     case Buttons::kYesNoCancel:
     case Buttons::kNoYesCancel:
@@ -56,7 +58,11 @@ Answer ShowBox(MessageKind kind, std::string_view text, Buttons buttons) {
   const QString lines = FromUtf8(text).replace("\r\n", "\n").replace('\r', '\n');
   QMessageBox box(IconOf(kind), kTitle, lines, ButtonsOf(buttons), FrontOwner());
   box.setTextFormat(Qt::PlainText);
-  if (buttons == Buttons::kNoYesCancel) box.setDefaultButton(QMessageBox::No);
+  // Without a default, Enter would press whatever button stands first on this desktop.
+  const bool noFirst = buttons == Buttons::kNoYes || buttons == Buttons::kNoYesCancel;
+  box.setDefaultButton(noFirst                        ? QMessageBox::No
+                       : box.button(QMessageBox::Yes) ? QMessageBox::Yes
+                                                      : QMessageBox::Ok);
   const std::pair<QMessageBox::StandardButton, const char*> captions[] = {
       {QMessageBox::Ok, "OK"},
       {QMessageBox::Cancel, "Cancel"},
@@ -134,10 +140,9 @@ QString WithEnding(const QString& file, const QString& ending, const FileQuestio
 
 bool MayWrite(const QString& file) {
   if (!QFileInfo::exists(file)) return true;
-  const QString question = QFileDialog::tr("%1 already exists.\nDo you want to replace it?")
-                               .arg(QFileInfo(file).fileName());
-  return QMessageBox::warning(FrontOwner(), kTitle, question, QMessageBox::Yes | QMessageBox::No,
-                              QMessageBox::No) == QMessageBox::Yes;
+  const std::string question = TranslateText("A file of this name exists. Replace it?") + "\n" +
+                               QFileInfo(file).fileName().toStdString();
+  return ShowBox(MessageKind::kWarning, question, Buttons::kNoYes) == Answer::kYes;
 }
 
 std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::AcceptMode mode) {
@@ -169,8 +174,10 @@ std::optional<std::string> ChooseSaveFile(const FileQuestion& question) {
 
 std::optional<int> ChooseColor(int packed) {
   const Rgb present = UnpackColor(packed);
+  // In GTK's own dialog Enter would take its first colour, not the present one.
   const QColor color =
-      QColorDialog::getColor({present.red, present.green, present.blue}, FrontOwner(), kTitle);
+      QColorDialog::getColor({present.red, present.green, present.blue}, FrontOwner(), kTitle,
+                             QColorDialog::DontUseNativeDialog);
   if (!color.isValid()) return std::nullopt;
   return PackColor({color.red(), color.green(), color.blue()});
 }

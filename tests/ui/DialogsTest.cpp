@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QAbstractButton>
+#include <QDialogButtonBox>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -88,19 +89,30 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
   CurrentQuestioner() = usual;
 }
 
-TEST(Dialogs, EnterGivesTheFirstAnswer) {
+// GNOME puts the buttons the other way round.
+TEST(Dialogs, EnterGivesTheFirstAnswerOnEveryDesktop) {
   const Questioner usual = CurrentQuestioner();
   InstallDialogs();
-  for (const auto& [buttons, first] : {std::pair(Buttons::kYesNoCancel, Answer::kYes),
-                                       std::pair(Buttons::kNoYesCancel, Answer::kNo)}) {
-    Answer answer = Answer::kCancel;
-    InWindowsThread([&] { answer = ShowMessage(MessageKind::kQuestion, "Save?", buttons); });
-    InWindowsThread([] {
-      QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-      QApplication::sendEvent(QApplication::activeModalWidget(), &enter);
+  const std::pair<Buttons, Answer> cases[] = {{Buttons::kOkCancel, Answer::kOk},
+                                              {Buttons::kYesNo, Answer::kYes},
+                                              {Buttons::kNoYes, Answer::kNo},
+                                              {Buttons::kYesNoCancel, Answer::kYes},
+                                              {Buttons::kNoYesCancel, Answer::kNo}};
+  for (const auto layout : {QDialogButtonBox::KdeLayout, QDialogButtonBox::GnomeLayout}) {
+    InWindowsThread([layout] {
+      qApp->setStyleSheet(QString("QDialogButtonBox { button-layout: %1 }").arg(layout));
     });
-    EXPECT_EQ(answer, first);
+    for (const auto& [buttons, first] : cases) {
+      std::optional<Answer> answer;
+      InWindowsThread([&] { answer = ShowMessage(MessageKind::kQuestion, "Save?", buttons); });
+      InWindowsThread([] {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        QApplication::sendEvent(QApplication::activeModalWidget(), &enter);
+      });
+      EXPECT_EQ(answer, first);
+    }
   }
+  InWindowsThread([] { qApp->setStyleSheet({}); });
   CurrentQuestioner() = usual;
 }
 
