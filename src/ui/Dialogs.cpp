@@ -98,14 +98,23 @@ std::optional<std::string> AskForText(std::string_view prompt, std::string_view 
   return box.textValue().toStdString();
 }
 
+// GTK's dialog tells capitals from small letters: beside "*.svg" it needs "*.[sS][vV][gG]".
+QString WithCapitals(const QString& patterns) {
+  QString both = patterns + " ";
+  for (const QChar letter : patterns) {
+    both += letter.isLetter() ? QString("[") + letter + letter.toUpper() + "]" : QString(letter);
+  }
+  return both;
+}
+
 // "DXF files (*.dxf)|*.dxf|PLT files (*.plt)|*.plt": names and patterns take turns.
-QStringList FiltersOf(const FileQuestion& question) {
+QStringList FiltersOf(const FileQuestion& question, bool isDesktops) {
   QStringList filters;
   const QStringList parts = FromUtf8(question.filter).split('|');
   for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
     const QString name = parts[i].section('(', 0, 0).trimmed();
     const QString patterns = QString(parts[i + 1]).replace("*.*", "*").replace(';', ' ');
-    filters << name + " (" + patterns + ")";
+    filters << name + " (" + (isDesktops ? WithCapitals(patterns) : patterns) + ")";
   }
   return filters;
 }
@@ -138,6 +147,14 @@ QString WithEnding(const QString& file, const QString& ending, const FileQuestio
   return complete || ending.isEmpty() ? file : file + "." + ending;
 }
 
+// A desktop's own dialog marks a proposed name up to its ending, so that "new.svg" typed over it
+// becomes "new.svg.svg".
+QString WithoutSecondEnding(const QString& file) {
+  static const QRegularExpression twice(R"((\.\pL[^./]*)\1$)",
+                                        QRegularExpression::CaseInsensitiveOption);
+  return QFileInfo::exists(file) ? file : QString(file).replace(twice, "\\1");
+}
+
 bool MayWrite(const QString& file) {
   if (!QFileInfo::exists(file)) return true;
   const std::string question = TranslateText("A file of this name exists. Replace it?") + "\n" +
@@ -152,16 +169,24 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
   dialog.setFileMode(saves              ? QFileDialog::AnyFile
                      : question.several ? QFileDialog::ExistingFiles
                                         : QFileDialog::ExistingFile);
-  const QStringList filters = FiltersOf(question);
+  const bool isDesktops = !dialog.layout();  // Qt's own dialog has its widgets by now.
+  const QStringList filters = FiltersOf(question, isDesktops);
   if (!filters.isEmpty()) dialog.setNameFilters(filters);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);  // It doesn't know the ending.
   if (!question.name.empty()) dialog.selectFile(FromUtf8(question.name));
   std::vector<std::string> files;
   while (files.empty() && dialog.exec() == QDialog::Accepted) {
     for (const QString& chosen : dialog.selectedFiles()) {
+      const QString name = isDesktops ? WithoutSecondEnding(chosen) : chosen;
       const QString ending = EndingOf(dialog.selectedNameFilter());
-      const QString file = saves ? WithEnding(chosen, ending, question) : chosen;
-      if (!saves || MayWrite(file)) files.push_back(file.toStdString());
+      const QString file = saves ? WithEnding(name, ending, question) : name;
+      if (!saves || MayWrite(file)) {
+        files.push_back(file.toStdString());
+      } else {  // GTK's dialog would begin again with the first folder, name and type.
+        dialog.selectNameFilter(dialog.selectedNameFilter());
+        dialog.setDirectory(QFileInfo(name).dir());
+        dialog.selectFile(QFileInfo(name).fileName());
+      }
     }
   }
   return files;

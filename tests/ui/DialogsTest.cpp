@@ -20,7 +20,7 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
   const ScratchFolder scratch;
   for (const std::string name :
        {"Schild 2.5.cnc", "O1234", "Panel 1200.600", "logo.png", "Fa. Meier", ".meier", "meier",
-        "meier.cnc", "2026.001", "4710", "4711", "4711.cnc"})
+        "meier.cnc", "2026.001", "4710", "4711", "4711.cnc", "other/plate.cnc"})
     ScratchFolder::Write("C:/Zelk/" + name, "former");
   const std::filesystem::path folder = ProductPath("C:/Zelk");
   const Questioner usual = CurrentQuestioner();
@@ -86,6 +86,10 @@ TEST(Dialogs, GiveEveryNewFileAnEnding) {
   }
   ask("logo.png", false);
   EXPECT_EQ(answer, (folder / "logo.png.cnc").string());
+  ask("other/plate", false);
+  press(QMessageBox::No);
+  type("new");
+  EXPECT_EQ(answer, (folder / "other/new.cnc").string());
   CurrentQuestioner() = usual;
 }
 
