@@ -177,7 +177,7 @@ TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
   const auto widthOf = [](const std::string& file) {
     const ReadDrawing read = ReadSvg(file);
     const Drawing& drawing = *read.drawing;
-    return drawing.State(drawing.Children(drawing.ActiveLayer()).at(0)).outline.width;
+    return drawing.State(drawing.Children(drawing.ActiveLayer()).back()).outline.width;
   };
   for (const double width : {0.0, 1e-9, 0.001, 0.003}) {
     for (const double stretch : {0.1, 1.0, 5.0}) {
@@ -189,8 +189,11 @@ TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
       EXPECT_EQ(widthOf(file), width);
       EXPECT_GT(widthOf(Replaced(file, " stroke-width=", " stroke-width='0.5' was=")), 0.1);
       EXPECT_GT(widthOf(Replaced(file, "style=\"line", "style=\"stroke-width:0.05;line")), 0.01);
-      const std::string scaled = Replaced(file, " stroke-width=", " stroke-width='0.03' was=");
+      const std::string scaled =  // by Inkscape, which gives it an id
+          Replaced(file, " stroke-width=", " id='text1' stroke-width='0.5' was=");
       EXPECT_EQ(widthOf(scaled) == width, width < 0.001);
+      const std::string copied = Replaced(scaled, "</text>", "</text><use href='#text1'/>");
+      EXPECT_EQ(widthOf(copied) == width, width < 0.001);
       const double seen = widthOf(Replaced(file, " data-stroke-width=", " was="));
       const double widest = seen * std::sqrt(std::max(stretch, 1 / stretch));
       EXPECT_NEAR(width < 0.001 ? widest : seen, width < 0.001 ? 0.025 : width, 1e-9);

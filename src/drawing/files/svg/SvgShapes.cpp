@@ -42,13 +42,13 @@ bool SetNodeTypes(CurveData& curve, std::string_view types) {
 // The note holds the width and, if another one was written, that too. It counts until another
 // program sets the width anew. Lines without a width once had a vector effect in place of a note.
 void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle& outline) {
-  constexpr double kRounding = 1e-5, kMostScaled = 10;
+  constexpr double kRounding = 1e-5;
   NumberScanner note(element.Get("data-stroke-width"));
   const double width = note.Next().value_or(outline.width);
   const std::optional<double> thin = note.Next();
   const double written = thin.value_or(width);
-  // Inkscape scales the attribute with the shape, and sets another width in the style.
-  const bool isScaled = thin && outline.width < kMostScaled * written &&
+  // Inkscape names each shape and scales the attribute with it. It sets another width in the style.
+  const bool isScaled = thin && !element.Get("id").empty() &&
                         element.Get("style").find("stroke-width") == std::string_view::npos;
   if (isScaled || std::abs(written - outline.width) < kRounding * written) outline.width = width;
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
@@ -497,7 +497,9 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
   } else {
     state.fill = paint_.FillOf(scope.style, element);
     state.outline = paint_.OutlineOf(scope.style, element, ScaleOf(scope.map), scope.Diagonal());
-    if (scope.own) TakeExactWidth(scope, element, state.outline);
+    // The copies that Inkscape calls clones have the width of their original.
+    const bool isNoted = !item.element.Get("data-stroke-width").empty();
+    if (scope.own) TakeExactWidth(scope, isNoted ? item.element : element, state.outline);
     // Other programs lay such frames round shapes and pages. None of them is to be cut.
     const bool isSeen =
         state.fill.type != VGFillType::None || state.outline.type != VGOutlineType::None;
