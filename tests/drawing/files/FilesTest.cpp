@@ -319,6 +319,8 @@ TEST(FilesTest, HostileFilesEndInOneSentence) {
       entities("% ", "&#37;", "") + "%a29;]><svg/>",
       "<!DOCTYPE svg [<!ENTITY a '" + std::string(900, 'x') + "'>]><svg><text>" +
           Repeated("&a;", 100'000) + "</text></svg>",
+      "<!DOCTYPE svg [<!ENTITY a '" + std::string(900, 'x') + "'>]><svg>" +
+          Repeated("<text>&a;</text>", 10'000) + "</svg>",
       copies("<path d='M0 0L1 1'/>"),
       copies("<path d='" + Repeated("M0.00000 0.00000", 10'000) + "'/>"),
       copies("<path d='M0 0L1 1' id='" + std::string(100'000, 'x') + "'/>"),
@@ -335,7 +337,14 @@ TEST(FilesTest, HostileFilesEndInOneSentence) {
   }
 }
 
-// Foreign files with so much text are refused: most of them would only fill the memory.
+TEST(FilesTest, ManyTextsOfOtherProgramsAreNoCopies) {
+  HostTest::FixedFont(true);
+  const std::string texts = Repeated("<text>" + std::string(1000, 'x') + "</text>", 400);
+  EXPECT_EQ(ReadSvg("<svg>" + texts + "</svg>").leftOut, "");
+  HostTest::FixedFont(false);
+}
+
+// Such long texts of other programs are left out: most of them would only fill the memory.
 TEST(FilesTest, ASavedDrawingOpensHoweverMuchTextItHolds) {
   HostTest::FixedFont(true);
   ReplaceDrawing(std::make_unique<Drawing>());

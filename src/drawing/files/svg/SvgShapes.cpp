@@ -54,10 +54,6 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
   if (scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke") outline.width = 0;
 }
 
-const XmlNode& RootOf(const XmlNode& element) {
-  return element.parent ? RootOf(*element.parent) : element;
-}
-
 // Arrowheads stand at the ends of a line, and a closed one has none.
 bool HasMarkers(const SvgStyle& style) {
   using enum SvgProperty;
@@ -105,6 +101,10 @@ std::string NameOf(const XmlNode& element, bool own) {
   const bool isNamedByKind = id.starts_with(element.name) &&
                              id.find_first_not_of("0123456789-", element.name.size()) == id.npos;
   return own && isNamedByKind ? std::string() : WithoutEscapes(id);
+}
+
+const XmlNode& RootOf(const XmlNode& element) {
+  return element.parent ? RootOf(*element.parent) : element;
 }
 
 bool IsLayer(const XmlNode& element) {
@@ -186,7 +186,7 @@ void SvgShapes::RequireRoomForText(std::size_t nodes) const {
 }
 
 void SvgShapes::SpendOnText(const SvgScope& scope, std::size_t amount) {
-  if (!isSaved_ || scope.copied) return Spend(amount);
+  if (scope.copied) return Spend(amount);
   RequireRoomForText(amount);
   roomForText_ -= amount;
 }

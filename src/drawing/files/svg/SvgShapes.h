@@ -37,6 +37,7 @@ struct SvgScope {
 
 std::string NameOf(const XmlNode& element, bool own);  // `own` as in SvgScope
 bool IsLayer(const XmlNode& element);
+const XmlNode& RootOf(const XmlNode& element);
 
 class SvgShapes {
  public:
@@ -95,6 +96,7 @@ class SvgShapes {
   ShapeId ReadPicture(const Item& item);
   ShapeId ReadText(const Item& item);
   std::size_t MeasureText(const XmlNode& element, bool copied);
+  std::size_t MeasureTexts(const XmlNode& element);
 
   Holder GroupFor(const Item& item) const;
   template <class Part, class AddPart>
@@ -135,9 +137,10 @@ class SvgShapes {
   std::unordered_set<ShapeId> layers_;                    // that have become groups
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
-  std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies and letters
-  // The letters of a saved drawing may have so many nodes, those of copies not counted.
+  std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies
+  // The letters may have so many nodes, those of copies not counted.
   std::size_t roomForText_ = MemoryOfMachine() / 2 / sizeof(CurveNode);
+  bool areTextsMeasured_ = false;
   std::int64_t windingWork_ = 50'000'000;
   struct ClipPath {
     Affine map;

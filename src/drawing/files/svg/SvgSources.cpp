@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "curves/CurveEdit.h"
 #include "curves/PathBuilder.h"
@@ -44,6 +45,8 @@ void TakeExactPoints(CurveData& curve, std::string_view data) {
     }
   }
 }
+
+constexpr std::size_t kLongestText = 50'000;  // in bytes, of other programs
 
 std::string PictureBytes(std::string_view link) {
   const std::size_t comma = link.find(',');
@@ -157,32 +160,51 @@ ShapeId SvgShapes::ReadPicture(const Item& item) {
                    picture.y + picture.height});
 }
 
-// Returns the number of bytes of text inside the element.
+// Returns the number of bytes of text inside the element, at least one.
 std::size_t SvgShapes::MeasureText(const XmlNode& element, bool copied) {
   std::size_t bytes = element.text.size();
   for (const XmlNode* child = element.firstChild; child; child = child->next) {
     if (copied) SpendOnCopy(*child);
     bytes += MeasureText(*child, copied);
   }
+  return std::max<std::size_t>(bytes, 1);
+}
+
+// The same for all texts inside the element that are short enough to be shown.
+std::size_t SvgShapes::MeasureTexts(const XmlNode& element) {
+  std::size_t bytes = 0;
+  if (element.name == "text") {
+    bytes = MeasureText(element, /*copied=*/false);
+    return bytes > kLongestText ? 0 : bytes;
+  }
+  for (const XmlNode* child = element.firstChild; child; child = child->next) {
+    bytes += MeasureTexts(*child);
+  }
   return bytes;
 }
 
 ShapeId SvgShapes::ReadText(const Item& item) {
-  constexpr std::size_t kLongest = 50'000, kLetter = 5;  // a letter costs as much as five nodes
+  // The outlines of more would take minutes, and gigabytes.
+  constexpr std::size_t kMostText = 2'000'000;
+  if (!isSaved_ && !std::exchange(areTextsMeasured_, true) &&
+      MeasureTexts(RootOf(item.element)) > kMostText)
+    throw HostError("The file holds too much text to be opened.");
   const std::size_t letters = MeasureText(item.element, item.scope.copied);
-  if (letters > kLongest && !isSaved_) {
+  if (letters > kLongestText && !isSaved_) {
     leftOut_.Add("very long texts");
     return kNoShape;
   }
-  constexpr std::size_t kLetterAtWork = 100;  // while the outlines of the whole text are made
-  if (isSaved_) RequireRoomForText(letters * kLetterAtWork);
-  // Another program may have saved our labels since, so each of them brings an allowance.
+  // In nodes. While the outlines of a text are made, its letters take more.
+  constexpr std::size_t kLetter = 5, kLetterAtWork = 100, kShape = 20;
+  RequireRoomForText(letters * kLetterAtWork);
+  // Another program may have copied our labels since, so each of them brings an allowance.
   constexpr std::size_t kLabel = 2000;
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
   SpendOnText(item.scope, letters * kLetter);
   const SvgTextContext context{styles_, names_, leftOut_,
                                [&](const XmlNode& path) { SpendOnCopy(path); }, item.scope.own};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
+  if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
   if (!item.scope.own) {
     std::erase_if(pieces, [](const SvgTextPiece& piece) {
       return piece.text.find_first_not_of(" \r") == piece.text.npos;
