@@ -18,6 +18,7 @@ namespace letters {
 namespace {
 
 constexpr double kTouching = 0.05;  // mm; what overlaps by less only touches
+constexpr double kSmallGap = 1;     // mm; a side across it would be too short to be bent
 constexpr int kMostStrokes = 200;   // More are a pattern, which would take long.
 
 // Whether some of the path lies inside the other one, and some of it outside.
@@ -203,25 +204,43 @@ class Letter {
   std::vector<IndexedPath> indexed_;
 };
 
-// Whether both are pieces of one outline, which has been broken at a node.
+struct PathEnd {
+  TNodeSimple place, before;  // `before` tells the way to it
+};
+
+std::array<PathEnd, 2> EndsOf(const TZelkOnePath& path) {
+  const auto first = path.Segment.front().ApproxNode(), last = path.Segment.back().ApproxNode();
+  return {{{first.front(), first[1]}, {last.back(), last[last.size() - 2]}}};
+}
+
+// From one letter to the next one beside it, the way would turn back.
+bool TurnsBack(const PathEnd& end, const PathEnd& next) {
+  constexpr double kSharpestTip = 15;  // degrees
+  return std::abs(AngleTurn(VectorAngle(end.place, end.before),
+                            VectorAngle(next.place, next.before))) < Radians(kSharpestTip);
+}
+
+// Whether both are pieces of one outline, which takes less to be closed than each by itself.
 bool GoesOnIn(const TZelkOnePath& path, const TZelkOnePath& other) {
   if (&path == &other || other.Closed() || other.Solid != path.Solid || other.Segment.empty())
     return false;
-  const auto ends = [](const TZelkOnePath& piece) {
-    return std::array{piece.Segment.front().StartNode, piece.Segment.back().EndNode};
-  };
-  for (const TNodeSimple end : ends(path)) {
-    for (const TNodeSimple next : ends(other)) {
-      if (Distance(end, next) < kTouching) return true;
+  const std::array ends = EndsOf(path), others = EndsOf(other);
+  const double gap = Distance(ends[0].place, ends[1].place);
+  const double otherGap = Distance(others[0].place, others[1].place);
+  for (const int i : {0, 1}) {
+    for (const int j : {0, 1}) {
+      const double apart = Distance(ends[i].place, others[j].place);
+      const double rest = Distance(ends[1 - i].place, others[1 - j].place);
+      if (apart < kTouching || (apart < std::min({kSmallGap, gap, otherGap}) &&
+                                rest < gap + otherGap && !TurnsBack(ends[i], others[j])))
+        return true;
     }
   }
   return false;
 }
 
-// A fill shows its edge also where the outline has a gap, be it that of a counter. A side across a
-// small one would be too short to be bent.
+// A fill shows its edge also where the outline has a gap, be it that of a counter.
 void CloseFilledPaths(TZelkOneCurve& letter) {
-  constexpr double kSmallGap = 1;  // mm
   for (TZelkOnePath& path : letter.Path) {
     const TZelkOnePath* const alone[] = {&path};
     if (path.Solid == 0 || FilledBehindGap(alone).empty()) continue;
