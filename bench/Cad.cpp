@@ -33,6 +33,18 @@ void DrawLetters(int count) {
   }
 }
 
+// Each cut line lies under its print.
+void DrawStickers(int count) {
+  for (const std::string name : {"cut", "print"}) {
+    for (int i = 0; i < count; ++i) {
+      const double x = i % 100 * 20, y = i / 100 * 20;
+      const IVGShape shape = ActiveDocument().ActiveLayer().CreateRectangle(x, y, x + 18, y + 18);
+      shape.SetName(name);
+      if (name == "print") shape.Fill().SetColor(IVGColor());
+    }
+  }
+}
+
 void CadJob(benchmark::State& state, void (*draw)(), const char* steps) {
   ToolRun run;
   run.Do(draw);
@@ -63,6 +75,8 @@ CAD_JOB(InnerFillets5000InOnePath, DrawStar({}, 10000, 20000, 19990),
 CAD_JOB(DogBones10000, DrawStars(1000), "--tool 43:22 --set Features=#3 --set FLeafSize2=6");
 CAD_JOB(CenterOf20000Points, DrawStar({}, 20000, 2000, 1995), "--tool 43:35");
 CAD_JOB(NumbersIn500Letters, DrawLetters(500), "--tool 43:37");
+CAD_JOB(GroupedNumbersIn10000Stickers, DrawStickers(10000),
+        "--select cut --tool 43:37 --set NumGroup=1");
 CAD_JOB(ForceFillet100Letters, DrawLetters(100), "--tool 43:20 --set Radius=2");
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Message.h"
 #include "base/Parallel.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
@@ -81,18 +82,15 @@ void MoveCentre(const IVGShape& text, TNodeSimple place) {
   text.Move(way.X, way.Y);
 }
 
-// In front of all that lies in its layer or group.
-void BringToFront(const IVGShape& shape) {
-  const IVGShape group = shape.ParentGroup();
-  const IVGShape front = (group ? group.Members() : shape.Layer().Shapes()).Shape(1);
-  if (front != shape) PlaceInFront(shape, front);
-}
-
-bool IsThinLine(const IVGShape& shape) {
-  constexpr double kBroad = 1;  // mm
-  return std::ranges::none_of(IVGShapeRange({shape}).AllShapes(), [](const IVGShape& part) {
-    return part.Type() != VGShapeType::Group && (IsSolid(part) || part.Outline().Width() > kBroad);
-  });
+// The width of its broadest line in millimetres. Lines for a cutter count as equally thin, and a
+// fill as broader than any line.
+double BreadthOf(const IVGShape& shape) {
+  double breadth = 0.1;
+  for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
+    if (part.Type() == VGShapeType::Group) continue;
+    breadth = std::max(breadth, IsSolid(part) ? kFarthest : part.Outline().Width());
+  }
+  return breadth;
 }
 
 bool LiesRound(const IVGShape& shape, const IVGShape& inner) {
@@ -104,11 +102,13 @@ bool LiesRound(const IVGShape& shape, const IVGShape& inner) {
 // Groups numbers with their shapes so that they are seen, and nothing of what was seen gets hidden.
 class GroupsInSight {
  public:
-  GroupsInSight(const TZelkShapes& shapes, LabelQuality quality)
-      : quality_(quality),
-        areLines_(std::ranges::all_of(shapes.Shape, [](const TZelkOneShape& shape) {
-          return IsThinLine(IVGShape(shape.OriginalPointer));
-        })) {}
+  GroupsInSight(const TZelkShapes& shapes, LabelQuality quality) : quality_(quality) {
+    constexpr double kBroad = 1;  // mm
+    for (const TZelkOneShape& shape : shapes.Shape) {
+      breadths_.push_back(BreadthOf(IVGShape(shape.OriginalPointer)));
+      areLines_ = areLines_ && breadths_.back() <= kBroad;
+    }
+  }
 
   void Add(const TZelkOneShape& numbered, const IVGShape& text) {
     const IVGShape shape(numbered.OriginalPointer);
@@ -132,7 +132,7 @@ class GroupsInSight {
   void BringInSight(const IVGShape& text, const TZelkOneShape& numbered) {
     const TNodeSimple place = text.Box().Centre();
     const bool isCovered = covers_.LieOn(text, numbered.BoundBox());
-    BringToFront(text);
+    text.BringToFront();
     if (!isCovered && !areLines_) return;
     const bool isSeenInFront = areLines_ && !IsHidden(text);
     PlaceInFront(text, IVGShape(numbered.OriginalPointer));
@@ -148,19 +148,28 @@ class GroupsInSight {
   }
 
   // Machines cut in the order of the lines, so all of them come, and those that lie round them too.
+  // A broader line there is printed.
   void BringLinesForward() {
+    std::vector<TRectDbl> boxes;
+    for (const IVGShape& group : groups_) boxes.push_back(group.Box());
+    const ScatteredBoxes tree(boxes);
     IVGShapeRange lines = groups_;
     for (const IVGShape& shape : ActiveDocument().ActivePage().SelectableShapes()) {
-      const auto isInner = [&](const IVGShape& line) {
-        return shape.Layer() == line.Layer() && shape.IsInFrontOf(line) && LiesRound(shape, line);
-      };
-      if (IsThinLine(shape) && std::ranges::any_of(groups_, isInner)) lines.Add(shape);
+      const double breadth = BreadthOf(shape);
+      bool comesToo = false;
+      tree.Visit(shape.Box(), 0, [&](std::size_t i) {
+        const IVGShape line = groups_.Shape(static_cast<int>(i) + 1);
+        comesToo = comesToo || (Fits(breadth, breadths_[i]) && shape.Layer() == line.Layer() &&
+                                shape.IsInFrontOf(line) && LiesRound(shape, line));
+      });
+      if (comesToo) lines.Add(shape);
     }
-    for (const IVGShape& line : BackToFront(lines)) BringToFront(line);
+    for (const IVGShape& line : BackToFront(lines)) line.BringToFront();
   }
 
   const LabelQuality quality_;
-  const bool areLines_;  // A print that is numbered too would get two numbers in one place.
+  std::vector<double> breadths_;  // of the numbered shapes, as they are grouped
+  bool areLines_ = true;  // A print that is numbered too would get two numbers in one place.
   const Covers covers_;
   IVGShapeRange groups_;
   bool linesComeForward_ = false;

@@ -98,6 +98,7 @@ class IVGShape {
   void Delete() const;
   bool IsInFrontOf(const IVGShape& other) const;
   void PlaceBehind(const IVGShape& other) const;
+  void BringToFront() const;  // of its layer or group
 
   void AddToSelection() const;
   void RemoveFromSelection() const;

@@ -91,6 +91,11 @@ TEST_F(Numbering, CutLinesComeInFrontOfThePrintThatHidesTheirNumbers) {
   Perform("--select first,second,print --tool 43:37 --press OK");
   EXPECT_EQ(Stack(), " print sheet  second  first ");
   run.Undo();
+  // A sheet with a broader line is printed.
+  run.Do([] { ActiveDocument().ActiveLayer().Shapes().Shape(2).Outline().SetWidth(0.9); });
+  Perform("--select first,second --tool 43:37 --press OK");
+  EXPECT_EQ(Stack(), " second  first print sheet ");
+  run.Undo();
   run.Do([] {  // A broad frame would hide the edge of the print.
     for (const IVGShape& shape : ActiveDocument().ActiveLayer().Shapes())
       shape.Outline().SetWidth(9);

@@ -90,6 +90,11 @@ void IVGShape::PlaceBehind(const IVGShape& other) const {
   OpenDrawing().PlaceBehind(id_, other.id_);
 }
 
+void IVGShape::BringToFront() const {
+  Operation operation("BringToFront");
+  OpenDrawing().MoveInto(id_, OpenDrawing().Links(id_).parent);
+}
+
 void IVGShape::AddToSelection() const {
   Operation operation("AddToSelection");
   OpenDrawing().Select(id_);

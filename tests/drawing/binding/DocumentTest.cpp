@@ -102,6 +102,9 @@ TEST_F(DocumentTest, ShapesKeepTheirOrderFromFrontToBack) {
   EXPECT_THROW(outer.PlaceBehind(shapes["a"]), HostError);
   EXPECT_EQ("c(dbea)", Names(outer.Ungroup()));
   EXPECT_EQ("c(dbea)", Stack());
+  group.BringToFront();
+  shapes["a"].BringToFront();
+  EXPECT_EQ("(adbe)c", Stack());
 }
 
 TEST_F(DocumentTest, GroupsOfGroupsComeApartAtOnce) {
