@@ -1,5 +1,6 @@
 #include "ui/CellTable.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMetaProperty>
 
@@ -35,6 +36,15 @@ bool CellTable::eventFilter(QObject* object, QEvent* event) {
   commitData(editor);
   closeEditor(editor, QAbstractItemDelegate::SubmitModelCache);
   return true;
+}
+
+// An accented letter comes as a text and not as a key. Qt 6.4 opens the cell for it, but loses it.
+void CellTable::inputMethodEvent(QInputMethodEvent* event) {
+  const bool opens = state() != EditingState && !event->commitString().isEmpty() &&
+                     edit(currentIndex(), AnyKeyPressed, nullptr);
+  QWidget* editor = opens ? indexWidget(currentIndex()) : nullptr;
+  if (!editor) return QTableView::inputMethodEvent(event);
+  QCoreApplication::sendEvent(editor, event);
 }
 
 void CellTable::commitData(QWidget* editor) {

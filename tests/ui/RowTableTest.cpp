@@ -198,4 +198,18 @@ TEST(ValueGrid, EnterBeginsTheNextRowWhereTabLeftThisOne) {
   });
 }
 
+TEST(ValueGrid, TakesAnAccentedFirstLetter) {
+  ToolRun run;
+  run.Do([] {
+    ValueGrid& grid = *OpenBeside<TDensitiesFm>().grid;
+    grid.setFocus();
+    grid.setCurrentIndex(grid.model()->index(0, 0));
+    QInputMethodEvent accented;
+    accented.setCommitString("\u00c9");
+    QApplication::sendEvent(&grid, &accented);
+  });
+  for (const char* key : {"L", "O", "Return"}) run.Key(key);
+  run.Do([] { EXPECT_EQ(FindForm<TDensitiesFm>()->grid->Values()[0].name, "\u00c9lo"); });
+}
+
 }  // namespace
