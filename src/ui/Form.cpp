@@ -151,11 +151,16 @@ void TForm::Open(QWidget* owner) {
   // A window over its owner stays on top of it; without one, of everything.
   setParent(owner, owner ? windowFlags() : windowFlags() | Qt::WindowStaysOnTopHint);
   Load();
-  if (!std::exchange(opened_, true) && options_.keepsPlace) {
+  if (options_.keepsPlace && (std::exchange(comesBack_, false) || testAttribute(Qt::WA_Moved))) {
     layout()->activate();  // Without a size, it is as large as the rows that these values show.
     RestoreFormPosition(*this, options_.size.isEmpty());
   }
   setResult(QDialog::Rejected);
+  // GNOME nails modal dialogs to their owner, and nobody could move them off what they change.
+  if (isModal() && qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME")) {
+    winId();  // The attribute counts only for a window that exists.
+    setAttribute(Qt::WA_X11NetWmWindowTypeUtility);
+  }
   show();
 }
 

@@ -3,6 +3,7 @@
 #include <QScreen>
 #include <QScrollArea>
 #include <QStyle>
+#include <QWindow>
 
 #include "ui/Form.h"
 #include "ui/Settings.h"
@@ -125,6 +126,13 @@ void TForm::KeepWithinScreen() {
 // Rows come and go while a window is open, and it grows with them.
 bool TForm::event(QEvent* event) {
   if (event->type() == QEvent::LayoutRequest && isVisible()) KeepWithinScreen();
+  if (event->type() == QEvent::Move && event->spontaneous()) {
+    // GNOME moves a window that it hides up by its title.
+    if (isHidden() && testAttribute(Qt::WA_Moved))
+      PlaceForm(*this, static_cast<QMoveEvent*>(event)->oldPos());
+    // Until a window is on the screen, it is the desktop that places it, and not the user.
+    if (!isHidden() && windowHandle()->isExposed()) comesBack_ = true;
+  }
   return QDialog::event(event);
 }
 

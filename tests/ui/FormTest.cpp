@@ -5,6 +5,7 @@
 #include <QCloseEvent>
 #include <QKeyEvent>
 #include <QWheelEvent>
+#include <QWindow>
 #include <cmath>
 
 #include "ScratchFolder.h"
@@ -162,6 +163,29 @@ TEST(Form, OpensWhereItWasClosed) {
   IniWriteInteger(place, "Size", "Width", 40000);
   IniWriteInteger(place, "Size", "Height", 2000000000);
   EXPECT_EQ(open().size(), QSize(1366, 768)) << "never larger than the screen";
+}
+
+TEST(Form, AKeptWindowOpensOverTheDrawingUntilTheUserMovesIt) {
+  const ScratchFolder scratch;
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\TZelkMainFm\\config.ini",
+                "[Position]\r\nFormSizeAndPosition=1\r\n");
+  InWindowsThread([] {
+    QWidget drawing;
+    drawing.setGeometry(100, 100, 500, 400);
+    TPanelFm form;
+    const auto reopened = [&] {
+      form.close();
+      form.Open(&drawing);
+      QCoreApplication::processEvents();
+      return form.geometry().topLeft();
+    };
+    const QPoint middle = reopened();
+    drawing.move(400, 200);
+    EXPECT_GT(reopened().x(), middle.x() + 200);
+    form.windowHandle()->setPosition(30, 40);  // as the mouse does
+    QCoreApplication::processEvents();
+    EXPECT_EQ(reopened(), QPoint(30, 40));
+  });
 }
 
 // Its size is that of the rows in sight, which the stored values choose.
