@@ -793,9 +793,10 @@ TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {
   };
   for (const auto& [content, places] : cases)
     EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(3, content)).drawing), places);
-  // Back sides with a bleed lie below the pages.
-  const std::string backs = layer("A", Part("a", -4, 120, 108) + Part("b", 106, 120, 108));
-  EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(2, backs, 10)).drawing), "(A(a))(A(b))");
+  // Back sides with a bleed lie below the pages, and marks of both pages overlap between them.
+  const std::string own = layer("A", Part("a", -4, 120, 108) + Part("b", 106, 120, 108) +
+                                         Part("mark", 102, 40, 5) + Part("mark", 103, 40, 5));
+  EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(2, own, 10)).drawing), "(A(a mark))(A(b mark))");
 }
 
 // The drawing has a template on the left of its first page.

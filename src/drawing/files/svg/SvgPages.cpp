@@ -109,8 +109,8 @@ class PageFinder {
   // it touches, since the same of the next page may be as near: crop marks and other small shapes
   // in the margin, or a back side in line with the page.
   TRectDbl ReachOf(const TRectDbl& box) const {
-    constexpr double kClose = 5.1, kMargin = 10.1, kTouching = 0.1;  // mm; with room for rounding
-    const TRectDbl inner = Widened(box, -kTouching);
+    constexpr double kClose = 5.1, kMargin = 10.1;  // mm; with room for rounding
+    const TRectDbl inner = Widened(box, -kClose / 2);
     const SvgPage* page = NearestOf(pages_, {inner.Left, inner.Bottom}, nullptr);
     const TRectDbl area = page->Area();
     const auto areInLine = [](double low, double high, double pageLow, double pageHigh) {
@@ -120,7 +120,7 @@ class PageFinder {
                        (Surrounds(Widened(area, kMargin), box) ||
                         areInLine(box.Left, box.Right, area.Left, area.Right) ||
                         areInLine(box.Bottom, box.Top, area.Bottom, area.Top));
-    return Widened(box, isOwn ? -kClose / 2 : kClose / 2);
+    return isOwn ? inner : Widened(box, kClose / 2);
   }
 
   const Drawing& drawing_;

@@ -36,10 +36,8 @@ void TakeBackSize(const XmlNode& root, const SvgSheet& sheet, Page& first) {
   while (layer && layer->Get("data-page") != "1") layer = layer->next;
   if (!layer) return;
   constexpr double kRounding = 0.01;  // mm; on long signs
-  if (std::abs(sheet.width - first.width) > kRounding ||
-      std::abs(sheet.height - first.height) > kRounding) {
+  if (std::abs(sheet.width - first.width) + std::abs(sheet.height - first.height) > kRounding)
     return;
-  }
   first.width = sheet.width;
   first.height = sheet.height;
 }
