@@ -367,7 +367,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     closesAfterWait_ = true;
     view_->EndWaiting();
     event->ignore();
-  } else if (closesUnasked_ || MayLoseChanges()) {
+  } else if ((sessionEnds_ && mayEndWith_ == desk::Revision()) || MayLoseChanges()) {
     event->accept();
     if (onClosed) onClosed();
   } else {
@@ -378,8 +378,10 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 // Desktops wait for this answer, but not for one to a question at closing. While a tool works the
 // session stays, as the window does.
 void MainWindow::EndSession(QSessionManager& session) {
-  if ((desk::Unsaved() || IsToolAtWork()) && session.allowsInteraction() && !MayEndSession())
-    session.cancel();
+  if (!desk::Unsaved() && !IsToolAtWork()) return;
+  if (!session.allowsInteraction() || MayEndSession()) return;
+  session.cancel();
+  if (view_->IsWaiting()) close();  // after the step of the tool that waits, which can't end here
 }
 
 bool MainWindow::MayEndSession() {
@@ -389,16 +391,7 @@ bool MainWindow::MayEndSession() {
 }
 
 bool MainWindow::eventFilter(QObject* object, QEvent* event) {
-  if (event->type() == QEvent::Quit) {
-    // The session ends indeed: no other program has kept it since the answer.
-    closesUnasked_ = mayEndWith_ == desk::Revision();
-  } else if (event->type() == QEvent::SockAct && view_->IsWaiting() &&
-             !QApplication::activeModalWidget() && object->parent() &&
-             object->parent()->inherits("QSmSocketReceiver")) {
-    // The session's manager calls. Qt hears it once the tool that waits has ended its step.
-    view_->EndWaiting();
-    return true;
-  }
+  if (event->type() == QEvent::Quit) sessionEnds_ = true;  // No other program has kept it.
   return QMainWindow::eventFilter(object, event);
 }
 

@@ -86,5 +86,5 @@ class MainWindow : public QMainWindow {
   std::filesystem::path file_;  // empty: not saved yet
   bool closesAfterWait_ = false;
   std::optional<std::uint64_t> mayEndWith_;  // the drawing's revision of which the user said so
-  bool closesUnasked_ = false;
+  bool sessionEnds_ = false;
 };
