@@ -10,6 +10,7 @@
 #include "bridge/Stacking.h"
 #include "cad/Common.h"
 #include "cad/Covers.h"
+#include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
 
 namespace cad {
@@ -93,10 +94,10 @@ double BreadthOf(const IVGShape& shape) {
   return breadth;
 }
 
-bool LiesRound(const IVGShape& shape, const IVGShape& inner) {
-  TRectDbl both = inner.Box();
-  both.Grow(shape.Box());
-  return both == shape.Box();
+bool LiesRound(const TRectDbl& box, const TRectDbl& inner) {
+  TRectDbl both = inner;
+  both.Grow(box);
+  return both == box;
 }
 
 // Groups numbers with their shapes so that they are seen, and nothing of what was seen gets hidden.
@@ -104,8 +105,10 @@ class GroupsInSight {
  public:
   GroupsInSight(const TZelkShapes& shapes, LabelQuality quality) : quality_(quality) {
     constexpr double kBroad = 1;  // mm
-    for (const TZelkOneShape& shape : shapes.Shape) {
-      breadths_.push_back(BreadthOf(IVGShape(shape.OriginalPointer)));
+    for (const TZelkOneShape& numbered : shapes.Shape) {
+      const IVGShape shape(numbered.OriginalPointer);
+      boxes_.push_back(shape.Box());
+      breadths_.push_back(BreadthOf(shape));
       areLines_ = areLines_ && breadths_.back() <= kBroad;
     }
   }
@@ -150,25 +153,25 @@ class GroupsInSight {
   // Machines cut in the order of the lines, so all of them come, and those that lie round them too.
   // A broader line there is printed.
   void BringLinesForward() {
-    std::vector<TRectDbl> boxes;
-    for (const IVGShape& group : groups_) boxes.push_back(group.Box());
-    const ScatteredBoxes tree(boxes);
+    const ScatteredBoxes tree(boxes_);
     IVGShapeRange lines = groups_;
     for (const IVGShape& shape : ActiveDocument().ActivePage().SelectableShapes()) {
+      const TRectDbl box = shape.Box();
       const double breadth = BreadthOf(shape);
-      bool comesToo = false;
-      tree.Visit(shape.Box(), 0, [&](std::size_t i) {
+      const auto isInner = [&](std::size_t i) {
         const IVGShape line = groups_.Shape(static_cast<int>(i) + 1);
-        comesToo = comesToo || (Fits(breadth, breadths_[i]) && shape.Layer() == line.Layer() &&
-                                shape.IsInFrontOf(line) && LiesRound(shape, line));
-      });
-      if (comesToo) lines.Add(shape);
+        return Fits(breadth, breadths_[i]) && shape.Layer() == line.Layer() &&
+               shape.IsInFrontOf(line) && LiesRound(box, boxes_[i]);
+      };
+      if (std::ranges::any_of(BoxesNear(tree, box), isInner)) lines.Add(shape);
     }
     for (const IVGShape& line : BackToFront(lines)) line.BringToFront();
   }
 
   const LabelQuality quality_;
-  std::vector<double> breadths_;  // of the numbered shapes, as they are grouped
+  // Those of the numbered shapes, in the order of their groups.
+  std::vector<TRectDbl> boxes_;
+  std::vector<double> breadths_;
   bool areLines_ = true;  // A print that is numbered too would get two numbers in one place.
   const Covers covers_;
   IVGShapeRange groups_;

@@ -80,10 +80,14 @@ TEST_F(Numbering, CutLinesComeInFrontOfThePrintThatHidesTheirNumbers) {
   Draw(kSquare, "first");
   Draw("M 100 0 L 200 0 L 200 100 L 100 100 Z", "second");
   Draw("M -5 -5 L 205 -5 L 205 105 L -5 105 Z", "sheet");
-  Draw("M -2 -2 L 202 -2 L 202 102 L -2 102 Z", "print");
+  Draw("M -2 -2 L 302 -2 L 302 102 L -2 102 Z", "print");
   run.Do([] { ActiveDocument().Selection().Shape(1).Fill().SetColor(IVGColor()); });
+  // The number lies beside the sheet.
+  Perform("--select second --tool 43:37 --set Position=Right --set NumGroup=1 --press OK");
+  EXPECT_EQ(Stack(), "sheet  second print first ");
+  run.Undo();
   for (const std::string order : {"first,second", "second,first"}) {
-    Perform("--select " + order + " --tool 43:37 --set NumGroup=1 --press OK");
+    Perform("--select " + order + " --tool 43:37 --set 'Position=Inside shape' --press OK");
     EXPECT_EQ(Stack(), "sheet  second  first print ");
     run.Undo();
   }
