@@ -165,9 +165,9 @@ TEST_F(EdgeRoll, StrokesThatOverlapGetOneWall) {
       {"one with two small gaps",
        path("M0 25V0H60V25 M60 26V50H0V25.5", red + "stroke='blue'"),
        {109, 110}},
-      {"two with open sides side by side",
-       path("M0 50L5 0H35L40 50 M40.5 50L45 0H75L80 50", red + "stroke='blue'"),
-       {170, 170}},
+      {"two with open sides side by side, on an arc",
+       path("M0 50L5 0H35L40 50 M40.5 50L70.5 10L102.5 34L72.5 74", red + "stroke='blue'"),
+       {170, 180}},
       {"a line with an open side", path("M0 0V50H60V0", "fill='none' stroke='red'"), {160}},
   };
   for (const bool older : {false, true}) {

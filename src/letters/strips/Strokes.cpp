@@ -18,7 +18,6 @@ namespace letters {
 namespace {
 
 constexpr double kTouching = 0.05;  // mm; what overlaps by less only touches
-constexpr double kSmallGap = 1;     // mm; a side across it would be too short to be bent
 constexpr int kMostStrokes = 200;   // More are a pattern, which would take long.
 
 // Whether some of the path lies inside the other one, and some of it outside.
@@ -204,43 +203,33 @@ class Letter {
   std::vector<IndexedPath> indexed_;
 };
 
-struct PathEnd {
-  TNodeSimple place, before;  // `before` tells the way to it
-};
-
-std::array<PathEnd, 2> EndsOf(const TZelkOnePath& path) {
-  const auto first = path.Segment.front().ApproxNode(), last = path.Segment.back().ApproxNode();
-  return {{{first.front(), first[1]}, {last.back(), last[last.size() - 2]}}};
-}
-
-// From one letter to the next one beside it, the way would turn back.
-bool TurnsBack(const PathEnd& end, const PathEnd& next) {
-  constexpr double kSharpestTip = 15;  // degrees
-  return std::abs(AngleTurn(VectorAngle(end.place, end.before),
-                            VectorAngle(next.place, next.before))) < Radians(kSharpestTip);
-}
-
-// Whether both are pieces of one outline, which takes less to be closed than each by itself.
+// Whether both are pieces of one outline. The open sides of two letters that stand beside each
+// other lie in a row, so their far ends are further apart.
 bool GoesOnIn(const TZelkOnePath& path, const TZelkOnePath& other) {
+  constexpr double kNear = 1.1;  // mm; some draw gaps of 1 mm, or of 4 pixels
   if (&path == &other || other.Closed() || other.Solid != path.Solid || other.Segment.empty())
     return false;
-  const std::array ends = EndsOf(path), others = EndsOf(other);
-  const double gap = Distance(ends[0].place, ends[1].place);
-  const double otherGap = Distance(others[0].place, others[1].place);
+  const auto endsOf = [](const TZelkOnePath& piece) {
+    return std::array{piece.Segment.front().StartNode, piece.Segment.back().EndNode};
+  };
+  const std::array ends = endsOf(path), others = endsOf(other);
+  const double gap = Distance(ends[0], ends[1]), otherGap = Distance(others[0], others[1]);
   for (const int i : {0, 1}) {
     for (const int j : {0, 1}) {
-      const double apart = Distance(ends[i].place, others[j].place);
-      const double rest = Distance(ends[1 - i].place, others[1 - j].place);
-      if (apart < kTouching || (apart < std::min({kSmallGap, gap, otherGap}) &&
-                                rest < gap + otherGap && !TurnsBack(ends[i], others[j])))
+      const double apart = Distance(ends[i], others[j]);
+      const double rest = Distance(ends[1 - i], others[1 - j]);
+      if (apart < kTouching ||
+          (apart < std::min({kNear, gap, otherGap}) && rest < std::hypot(gap, otherGap) + kNear))
         return true;
     }
   }
   return false;
 }
 
-// A fill shows its edge also where the outline has a gap, be it that of a counter.
+// A fill shows its edge also where the outline has a gap, be it that of a counter. A side across a
+// small one would be too short to be bent.
 void CloseFilledPaths(TZelkOneCurve& letter) {
+  constexpr double kSmallGap = 1;  // mm
   for (TZelkOnePath& path : letter.Path) {
     const TZelkOnePath* const alone[] = {&path};
     if (path.Solid == 0 || FilledBehindGap(alone).empty()) continue;
