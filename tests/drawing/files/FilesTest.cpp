@@ -340,7 +340,8 @@ TEST(FilesTest, HostileFilesEndInOneSentence) {
 TEST(FilesTest, ManyTextsOfOtherProgramsAreNoCopies) {
   HostTest::FixedFont(true);
   const std::string texts = Repeated("<text>" + std::string(1000, 'x') + "</text>", 400);
-  EXPECT_EQ(ReadSvg("<svg>" + texts + "</svg>").leftOut, "");
+  const std::string hidden = "<g display='none'>" + Repeated(texts, 5) + "</g>";
+  EXPECT_EQ(ReadSvg("<svg>" + texts + hidden + "</svg>").leftOut, "");
   HostTest::FixedFont(false);
 }
 

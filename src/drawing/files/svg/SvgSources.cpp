@@ -170,8 +170,9 @@ std::size_t SvgShapes::MeasureText(const XmlNode& element, bool copied) {
   return std::max<std::size_t>(bytes, 1);
 }
 
-// The same for all texts inside the element that are short enough to be shown.
+// The same for all texts inside the element that are shown, which very long ones are not.
 std::size_t SvgShapes::MeasureTexts(const XmlNode& element) {
+  if (!IsShape(element) || styles_.StyleOf(element, {})[SvgProperty::kDisplay] == "none") return 0;
   std::size_t bytes = 0;
   if (element.name == "text") {
     bytes = MeasureText(element, /*copied=*/false);
@@ -188,7 +189,7 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   constexpr std::size_t kMostText = 2'000'000;
   if (!isSaved_ && !std::exchange(areTextsMeasured_, true) &&
       MeasureTexts(RootOf(item.element)) > kMostText)
-    throw HostError("The file holds too much text to be opened.");
+    throw HostError("The file holds too much text to be opened: split it into several files.");
   const std::size_t letters = MeasureText(item.element, item.scope.copied);
   if (letters > kLongestText && !isSaved_) {
     leftOut_.Add("very long texts");
