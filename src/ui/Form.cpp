@@ -151,7 +151,7 @@ void TForm::Open(QWidget* owner) {
   // A window over its owner stays on top of it; without one, of everything.
   setParent(owner, owner ? windowFlags() : windowFlags() | Qt::WindowStaysOnTopHint);
   Load();
-  if (options_.keepsPlace && (std::exchange(comesBack_, false) || testAttribute(Qt::WA_Moved))) {
+  if (options_.keepsPlace && std::exchange(comesBack_, false)) {
     layout()->activate();  // Without a size, it is as large as the rows that these values show.
     RestoreFormPosition(*this, options_.size.isEmpty());
   }
