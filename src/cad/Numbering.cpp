@@ -94,12 +94,6 @@ double BreadthOf(const IVGShape& shape) {
   return breadth;
 }
 
-bool LiesRound(const TRectDbl& box, const TRectDbl& inner) {
-  TRectDbl both = inner;
-  both.Grow(box);
-  return both == box;
-}
-
 // Groups numbers with their shapes so that they are seen, and nothing of what was seen gets hidden.
 class GroupsInSight {
  public:
@@ -161,7 +155,7 @@ class GroupsInSight {
       const auto isInner = [&](std::size_t i) {
         const IVGShape line = groups_.Shape(static_cast<int>(i) + 1);
         return Fits(breadth, breadths_[i]) && shape.Layer() == line.Layer() &&
-               shape.IsInFrontOf(line) && LiesRound(box, boxes_[i]);
+               shape.IsInFrontOf(line) && RectInRect(boxes_[i], box);
       };
       if (std::ranges::any_of(BoxesNear(tree, box), isInner)) lines.Add(shape);
     }

@@ -122,6 +122,9 @@ inline TRectDbl CommonPart(const TRectDbl& a, const TRectDbl& b) {
 inline bool PointInRect(TNodeSimple point, const TRectDbl& box) {  // edges included
   return box.Left <= point.X && point.X <= box.Right && box.Bottom <= point.Y && point.Y <= box.Top;
 }
+inline bool RectInRect(const TRectDbl& box, const TRectDbl& outer) {  // edges included
+  return PointInRect({box.Left, box.Bottom}, outer) && PointInRect({box.Right, box.Top}, outer);
+}
 inline TRectDbl Widened(const TRectDbl& box, double margin) {  // on every side
   return {box.Left - margin, box.Top + margin, box.Right + margin, box.Bottom - margin};
 }

@@ -22,10 +22,6 @@ const SvgPage* NearestOf(const Pages& pages, TNodeSimple place, const SvgPage* h
   });
 }
 
-bool Surrounds(const TRectDbl& box, const TRectDbl& other) {
-  return PointInRect({other.Left, other.Bottom}, box) && PointInRect({other.Right, other.Top}, box);
-}
-
 class PageFinder {
  public:
   PageFinder(const Drawing& drawing, const std::vector<SvgPage>& pages) : drawing_(drawing) {
@@ -70,7 +66,7 @@ class PageFinder {
 
   // Where pages touch, the marks of one lie on the others.
   bool IsRound(const TRectDbl& box, const SvgPage& page) const {
-    return Surrounds(box, page.Area()) && !IsBackdrop(box);
+    return RectInRect(page.Area(), box) && !IsBackdrop(box);
   }
 
   // What lies behind several pages holds nothing together.
@@ -117,7 +113,7 @@ class PageFinder {
       return std::max(std::abs(low - pageLow), std::abs(high - pageHigh)) < kClose;
     };
     const bool isOwn = page == NearestOf(pages_, {inner.Right, inner.Top}, nullptr) &&
-                       (Surrounds(Widened(area, kMargin), box) ||
+                       (RectInRect(box, Widened(area, kMargin)) ||
                         areInLine(box.Left, box.Right, area.Left, area.Right) ||
                         areInLine(box.Bottom, box.Top, area.Bottom, area.Top));
     return isOwn ? inner : Widened(box, kClose / 2);
