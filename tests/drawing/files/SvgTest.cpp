@@ -843,6 +843,7 @@ TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
     double width;
   } cases[] = {{"stroke='red' stroke-width='0'", 0},
                {"stroke='red' stroke-width='0.5%'", 0.5},
+               {"style='fill:tan;stroke:red;stroke-width:8;-inkscape-stroke:hairline'", 0},
                {"stroke='currentcolor' color='red'", 1}};
   for (const auto& [line, width] : cases) {
     const ReadDrawing read = ReadSvg(Sheet("<path fill='none' d='M0 0H9V9' " + line + "/>"));

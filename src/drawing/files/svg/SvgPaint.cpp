@@ -162,11 +162,14 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   const auto color = StrokeInk(style).color;
   const double width =
       UserUnitsOf(style[SvgProperty::kStrokeWidth], whole, style.fontSize).value_or(1);
-  const bool isHairline = style[SvgProperty::kVectorEffect] == "non-scaling-stroke";
-  outline.width = width * (isHairline ? kSvgPixel : millimetresPerUnit);
+  const bool isFixed = style[SvgProperty::kVectorEffect] == "non-scaling-stroke";
+  // Inkscape shows a hairline whatever width stands beside it.
+  const bool isHairline = style[SvgProperty::kInkscapeStroke] == "hairline";
+  outline.width = isHairline ? 0 : width * (isFixed ? kSvgPixel : millimetresPerUnit);
   if (!color || !(outline.width >= 0 && outline.width < 1e6)) return none;
-  // Lasers follow lines that have a colour and no width. Round a fill, that means no line at all.
-  if (outline.width == 0 && FillInk(style).color) return none;
+  // Lasers follow lines that have a colour and no width. Round a fill, that means no line at all,
+  // unless it is a hairline.
+  if (outline.width == 0 && !isHairline && FillInk(style).color) return none;
   outline.color = WithNote(*color, element.Get("data-stroke"));
   if (style[SvgProperty::kStrokeLinecap] == "round") outline.cap = VGCap::Round;
   if (style[SvgProperty::kStrokeLinecap] == "square") outline.cap = VGCap::Square;

@@ -39,6 +39,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"opacity", SvgProperty::kOpacity},
       {"stop-color", SvgProperty::kStopColor},
       {"vector-effect", SvgProperty::kVectorEffect},
+      {"-inkscape-stroke", SvgProperty::kInkscapeStroke},
       {"direction", SvgProperty::kDirection},
       {"dominant-baseline", SvgProperty::kDominantBaseline},
       {"font-stretch", SvgProperty::kFontStretch},

@@ -57,6 +57,7 @@ enum class SvgProperty : unsigned char {
   kOpacity,
   kStopColor,
   kVectorEffect,
+  kInkscapeStroke,
   kAlignmentBaseline,
   kBaselineShift,
   kMixBlendMode,
