@@ -158,7 +158,9 @@ bool IsLostOnDingbats(const QString& family, const QString& shown) {
 }
 
 // Picks from a list of families the first one that is installed or has an installed substitute.
+// Where none is named, Qt would take the first in the alphabet, and other programs take sans-serif.
 QString FirstShown(const QString& families) {
+  if (families.isEmpty()) return "sans-serif";
   const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
   const bool isList = families.contains(',');
   if (!isList && !IsLostOnDingbats(families, shown(families))) return families;
@@ -281,11 +283,7 @@ CurveData TextOutline(const TextSource& text) {
 
 std::optional<ShownFont> ShownFontOf(const TextSource& text) {
   if (fixedFont) return std::nullopt;
-  const QFont asked = SizedFont(text).font;
-  const QRawFont font = QRawFont::fromFont(asked);
-  QString family = font.familyName();  // is empty for a text that names no font
-  if (family.isEmpty())
-    family = QFontInfo(asked).family().section(" [", 0, 0);  // without its maker
+  const QRawFont font = QRawFont::fromFont(SizedFont(text).font);
   const auto isThere = [&](char32_t letter) {
     const QChar::Category kind = QChar::category(letter);
     const bool isAccent = kind == QChar::Mark_NonSpacing, isUnseen = kind == QChar::Other_Format;
@@ -293,7 +291,7 @@ std::optional<ShownFont> ShownFontOf(const TextSource& text) {
            font.supportsCharacter(letter);
   };
   return ShownFont{
-      family.toStdString(),
+      font.familyName().toStdString(),
       std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
 }
 

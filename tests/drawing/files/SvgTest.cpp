@@ -277,6 +277,11 @@ TEST(SvgTest, WhatADamagedPictureLacksIsSavedBlack) {
   }
 }
 
+TEST(SvgTest, ShowsATextWithoutAFontInSansSerif) {
+  EXPECT_EQ(ShownFontOf({.text = "a"})->family,
+            ShownFontOf({.text = "a", .font = "sans-serif"})->family);
+}
+
 TEST(SvgTest, OnlyWhoNamesDingbatsGetsThem) {
   constexpr std::string_view kDingbats = "D050000L";
   const auto familyOf = [](const char* font) {
