@@ -798,10 +798,15 @@ TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {
   };
   for (const auto& [content, places] : cases)
     EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(3, content)).drawing), places);
-  // Back sides with a bleed lie below the pages, and marks of both pages overlap between them.
-  const std::string own = layer("A", Part("a", -4, 120, 108) + Part("b", 106, 120, 108) +
-                                         Part("mark", 102, 40, 5) + Part("mark", 103, 40, 5));
-  EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(2, own, 10)).drawing), "(A(a mark))(A(b mark))");
+  // Back sides with a bleed lie below the pages, and marks of both pages overlap between them. A
+  // cross in the middle stays whole, though its lines are rounded.
+  const std::string own =
+      layer("A", Part("a", -4, 120, 108) + Part("b", 106, 120, 108) + Part("mark", 102, 40, 5) +
+                     Part("mark", 103, 40, 5) + Part("dot", 103, 60, 1) + Part("dot", 106, 60, 1) +
+                     Part("cross", 103, 80, 4) + "<g id='upright' transform='translate(.001)'>" +
+                     Part("", 104, 80, 2) + "</g>");
+  EXPECT_EQ(PlacesOf(*ReadSvg(SheetOfPages(2, own, 10)).drawing),
+            "(A(a mark dot cross upright()))(A(b mark dot))");
 }
 
 // The drawing has a template on the left of its first page.

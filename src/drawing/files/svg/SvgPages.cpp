@@ -105,14 +105,17 @@ class PageFinder {
   // it touches, since the same of the next page may be as near: crop marks and other small shapes
   // in the margin, or a back side in line with the page.
   TRectDbl ReachOf(const TRectDbl& box) const {
-    constexpr double kClose = 5.1, kMargin = 10.1;  // mm; with room for rounding
+    constexpr double kClose = 5.1, kMargin = 10.1, kUnclear = 0.4;  // mm
     const TRectDbl inner = Widened(box, -kClose / 2);
-    const SvgPage* page = NearestOf(pages_, {inner.Left, inner.Bottom}, nullptr);
+    // A small shape is narrower than what was taken off, so its middle tells the page.
+    TRectDbl core = Widened(MakeRect(box.Centre(), box.Centre()), kUnclear);
+    core.Grow(inner);
+    const SvgPage* page = NearestOf(pages_, {core.Left, core.Bottom}, nullptr);
     const TRectDbl area = page->Area();
     const auto areInLine = [](double low, double high, double pageLow, double pageHigh) {
       return std::max(std::abs(low - pageLow), std::abs(high - pageHigh)) < kClose;
     };
-    const bool isOwn = page == NearestOf(pages_, {inner.Right, inner.Top}, nullptr) &&
+    const bool isOwn = page == NearestOf(pages_, {core.Right, core.Top}, nullptr) &&
                        (RectInRect(box, Widened(area, kMargin)) ||
                         areInLine(box.Left, box.Right, area.Left, area.Right) ||
                         areInLine(box.Bottom, box.Top, area.Bottom, area.Top));
