@@ -322,7 +322,9 @@ bool MainWindow::Save() {
 
 bool MainWindow::SaveAs() {
   fs::path name = file_.empty() ? fs::path("Drawing.svg") : file_.stem() += ".svg";
-  if (!desk::MaySaveOver(file_.parent_path() / name)) name = name.stem() += "-zelk.svg";
+  // What was saved under such a name comes back from drawing programs, again and again.
+  const bool isBack = file_.string().ends_with("-zelk.svg") && !desk::IsChangedByOthers(file_);
+  if (!isBack && !desk::MaySaveOver(file_.parent_path() / name)) name = name.stem() += "-zelk.svg";
   const auto chosen = AskSaveFile({.title = "Save",
                                    .filter = kWritable,
                                    .folder = file_.parent_path().string(),

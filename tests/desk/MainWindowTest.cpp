@@ -314,6 +314,20 @@ TEST_F(MainWindowTest, TheFirstSaveOfAnothersFileProposesANewOne) {
   EXPECT_NE(ScratchFolder::Read("C:/Zelk/logo-zelk.svg").find("<rect"), std::string::npos);
 }
 
+TEST_F(MainWindowTest, ADrawingKeepsItsNameOnItsWayThroughAnotherProgram) {
+  const std::string name = "C:/Zelk/logo-zelk.svg",
+                    theirs = "<svg><rect width='9' height='9'/></svg>";
+  ScratchFolder::Write(name, theirs);
+  run.Answer("No");
+  run.Answer(ProductPath(name).string());
+  run.Press("Open...");
+  run.Key("Ctrl+A");
+  run.Press("Delete");
+  run.Answer("OK");
+  run.Key("Ctrl+S");
+  EXPECT_NE(ScratchFolder::Read(name), theirs);
+}
+
 TEST_F(MainWindowTest, ASaveAfterSomebodyElsesProposesANewFile) {
   const std::string name = "C:/Zelk/sign.svg";
   run.Answer(ProductPath(name).string());
