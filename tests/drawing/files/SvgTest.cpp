@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <QRegularExpression>
 #include <cmath>
 #include <cstring>
 #include <functional>
@@ -163,7 +164,7 @@ TEST(SvgTest, TakesTheOpacityThatAnotherProgramSet) {
     }
     std::string file = WriteSvg(OpenDrawing());
     EXPECT_EQ(transparencyOf(*ReadSvg(file).drawing), transparency);
-    file.replace(file.find(" opacity="), 9, " style='opacity:0.8' was=");
+    file.replace(file.find("opacity:"), 8, "opacity:0.8;was:");
     EXPECT_NEAR(transparencyOf(*ReadSvg(file).drawing), 20, 1e-9);
   }
 }
@@ -187,10 +188,12 @@ TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
       text.Outline().SetWidth(width);
       const std::string file = WriteSvg(OpenDrawing());
       EXPECT_EQ(widthOf(file), width);
-      EXPECT_GT(widthOf(Replaced(file, " stroke-width=", " stroke-width='0.5' was=")), 0.1);
-      EXPECT_GT(widthOf(Replaced(file, "style=\"line", "style=\"stroke-width:0.05;line")), 0.01);
-      const std::string scaled =  // by Inkscape, which gives it an id
-          Replaced(file, " stroke-width=", " id='text1' stroke-width='0.5' was=");
+      const std::string unset = Replaced(file, "stroke-width:", "was:");
+      EXPECT_GT(widthOf(Replaced(unset, "style=\"line", "style=\"stroke-width:0.05;line")), 0.01);
+      const std::string wider = Replaced(Replaced(file, "stroke-width:", "stroke-width:0.5;was:"),
+                                         " stroke-width=", " stroke-width='0.5' was=");
+      EXPECT_GT(widthOf(wider), 0.1);
+      const std::string scaled = Replaced(wider, "<text ", "<text id='text1' ");  // by Inkscape
       EXPECT_EQ(widthOf(scaled) == width, width < 0.001);
       const std::string copied = Replaced(scaled, "</text>", "</text><use href='#text1'/>");
       EXPECT_EQ(widthOf(copied) == width, width < 0.001);
@@ -385,6 +388,46 @@ void Check(const std::vector<Foreign>& files) {
     EXPECT_EQ(read.leftOut, sentence) << foreign.file;
   }
   HostTest::FixedFont(false);
+}
+
+// Inkscape's path operations keep the style of a shape, and lose its attributes.
+TEST(SvgTest, WhatInkscapeMakesOfAShapeKeepsItsLook) {
+  const auto made = [](const std::string& look) {
+    const ReadDrawing before = ReadSvg(Sheet("<path d='M0 0H9V9Z' " + look + "/>"));
+    QString file = QString::fromStdString(WriteSvg(*before.drawing));
+    file.replace(QRegularExpression("<path (d=\"[^\"]*\").*( style=.*)/>"), "<path \\1\\2/>");
+    return std::pair(LookOf(*ReadSvg(file.toStdString()).drawing), LookOf(*before.drawing));
+  };
+  for (const char* look : {"fill='#ff0' stroke='#f00' stroke-width='.5' opacity='.4'",
+                           "fill='none' stroke='#00f' stroke-width='2' stroke-linecap='square' "
+                           "stroke-linejoin='bevel'",
+                           "fill='#0f0'"}) {
+    const auto [now, before] = made(look);
+    EXPECT_EQ(now, before) << look;
+  }
+  EXPECT_EQ(made("fill='none' stroke='#f00' stroke-width='0'").first,
+            "curve line #ff0000 0.025 M 0 100 L 9 100 L 9 91 Z\n");  // Lasers cut it.
+}
+
+// Inkscape selects the shapes of one layer, and draws into it.
+TEST(SvgTest, NamesTheLayerToWorkOn) {
+  const auto named = [](const std::string& layers) {
+    const std::string file = WriteSvg(*ReadSvg(Sheet(layers)).drawing);
+    EXPECT_EQ(file.find("current-layer=\"g-\"") == file.npos, file.find("id=\"g-\"") == file.npos);
+    const QRegularExpression layer("id=\"g-\" inkscape:label=\"(.*?)\"");
+    return layer.match(QString::fromStdString(file)).captured(1);
+  };
+  const auto layer = [](const char* name, const char* more, const char* content) {
+    return std::string("<g inkscape:groupmode='layer' inkscape:label='") + name + "' " + more +
+           ">" + content + "</g>";
+  };
+  const char *shape = "<path d='M0 0H9V9Z'/>", *hidden = "style='display:none'",
+             *locked = "sodipodi:insensitive='true'";
+  const std::string empty = layer("Empty", "", ""), cut = layer("Cut", "", shape);
+  EXPECT_EQ(named(layer("Back", "", shape) + cut + empty), "Cut");
+  EXPECT_EQ(named(cut + layer("Notes", hidden, shape) + layer("Template", locked, shape)), "Cut");
+  EXPECT_EQ(named(empty + layer("Template", locked, shape)), "Empty");
+  EXPECT_EQ(named(layer("Template", locked, shape)), "");
 }
 
 TEST(SvgTest, PlacesWhatOtherProgramsDraw) {

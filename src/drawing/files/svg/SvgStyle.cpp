@@ -74,6 +74,7 @@ std::string_view TakeUpTo(std::string_view& text, std::string_view marks) {
   std::size_t end = 0;
   for (; end < text.size(); ++end) {
     const char c = text[end];
+    if (c >= 'a' && c <= 'z') continue;  // no mark, and most of the text
     if (quote != 0) {
       if (c == quote) quote = 0;
     } else if (depth == 0 && marks.find(c) != marks.npos) {

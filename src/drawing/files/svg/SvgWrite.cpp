@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 #include <unordered_map>
 
 #include "base/Units.h"
@@ -121,6 +122,13 @@ const std::string& PackedPicture(const PictureSource& picture) {
   return picture.packed;
 }
 
+// Shapes that Inkscape draws and selects are those of the layer with this id. It stands for a group
+// without a name, and Inkscape itself always gives a number.
+constexpr std::string_view kCurrentLayer = "g-";
+
+constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
+constexpr double kForLasers = 0.025;  // mm; the most is 0.0254 mm
+
 class SvgWriter {
  public:
   explicit SvgWriter(const Drawing& drawing) : drawing_(drawing) {}
@@ -128,6 +136,7 @@ class SvgWriter {
   std::string Write() {
     const std::vector<ShapeId> pages = drawing_.Children(drawing_.Root());
     const std::vector<double> lefts = LeftsOfPages(drawing_);
+    current_ = LayerToWorkOn(pages);
     Head(drawing_.State(pages[0]).page);
     for (std::size_t i = 0; i < pages.size(); ++i) PageFrame(pages[i], lefts[i]);
     Guidelines();
@@ -164,12 +173,28 @@ class SvgWriter {
     out_ += "\" fill-rule=\"evenodd\"";
     Attribute("stroke-miterlimit", kMitreLimit);
     out_ += ">\n<sodipodi:namedview";
+    if (current_ != kNoShape) Attribute("inkscape:current-layer", kCurrentLayer);
     const VGUnit unit = drawing_.rulerUnit;
     Attribute("inkscape:document-units", unit == VGUnit::Inch         ? "in"
                                          : unit == VGUnit::Centimetre ? "cm"
                                          : unit == VGUnit::Metre      ? "m"
                                                                       : "mm");
     out_ += ">\n";
+  }
+
+  // Returns the layer in front that can be changed; one that holds shapes, if there is any.
+  ShapeId LayerToWorkOn(const std::vector<ShapeId>& pages) const {
+    ShapeId empty = kNoShape;
+    for (const ShapeId page : pages) {
+      const std::vector<ShapeId> layers = drawing_.Children(page);
+      for (const ShapeId layer : std::views::reverse(layers)) {
+        const ObjectState& state = drawing_.State(layer);
+        if (!state.visible || state.locked) continue;
+        if (drawing_.Links(layer).front != kNoShape) return layer;
+        if (empty == kNoShape) empty = layer;
+      }
+    }
+    return empty;
   }
 
   void PageFrame(ShapeId page, double left) {
@@ -205,14 +230,26 @@ class SvgWriter {
     for (const ShapeId layer : drawing_.Children(page)) {
       const ObjectState& state = drawing_.State(layer);
       out_ += "<g inkscape:groupmode=\"layer\"";
+      if (layer == current_) Attribute("id", kCurrentLayer);
       Attribute("inkscape:label", state.name);
       if (!state.visible) Attribute("style", "display:none");
       if (state.locked) Attribute("sodipodi:insensitive", "true");
+      isThin_ = HoldsHairlines(layer);
+      if (isThin_) Attribute("stroke-width", kForLasers);
       out_ += ">\n";
       Shapes(layer);
       out_ += "</g>\n";
     }
     out_ += "</g>\n";
+  }
+
+  // What Inkscape's path operations make of lines without a width takes that of the layer.
+  bool HoldsHairlines(ShapeId layer) const {
+    return std::ranges::any_of(drawing_.WithMembers(layer), [&](ShapeId id) {
+      const ObjectState& state = drawing_.State(id);
+      return state.curve && state.outline.type == VGOutlineType::Plain &&
+             state.outline.width < kThinnest;
+    });
   }
 
   void Shapes(ShapeId parent) {
@@ -308,42 +345,62 @@ class SvgWriter {
     }
   }
 
+  // Programs for machines may know attributes only, and what Inkscape makes of a shape keeps its
+  // style only. So both tell how it looks.
+  void Look(std::string_view name, const auto& value) {
+    Attribute(name, value);
+    const std::size_t start = out_.rfind('"', out_.size() - 2) + 1;
+    if (!style_.empty()) style_ += ';';
+    ((style_ += name) += ':').append(out_, start, out_.size() - 1 - start);
+  }
+
   void Color(std::string_view name, std::string_view noteName, const IVGColor& color) {
-    Attribute(name, color.Hex());
+    Look(name, color.Hex());
     const std::string note = ColorNote(color);
     if (!note.empty()) Attribute(noteName, note);
   }
 
+  // A shape that Inkscape copies or welds loses what the file says of holes. Texts name a rule of
+  // their own.
   void Style(const ObjectState& state) {
+    if (style_.empty()) style_ = "fill-rule:evenodd";
+    Looks(state);
+    if (state.type != VGShapeType::Bitmap) Attribute("style", style_);
+    style_.clear();
+  }
+
+  void Looks(const ObjectState& state) {
     if (state.transparency > 0) {
-      Attribute("opacity", WrittenOpacity(state.transparency));
+      Look("opacity", WrittenOpacity(state.transparency));
       Attribute("data-transparency", state.transparency);
     }
     if (state.fill.type == VGFillType::Uniform) {
       Color("fill", "data-fill", state.fill.color);
     } else {
-      Attribute("fill", "none");
+      Look("fill", "none");
     }
     const OutlineStyle& outline = state.outline;
-    if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
+    if (outline.type != VGOutlineType::Plain) {
+      if (isThin_) Attribute("stroke-width", 1);  // for a line that somebody gives it in Inkscape
+      return Attribute("stroke", "none");
+    }
     Color("stroke", "data-stroke", outline.color);
     Width(outline.width, state.source ? state.place : Affine());
-    if (outline.cap == VGCap::Round) Attribute("stroke-linecap", "round");
-    if (outline.cap == VGCap::Square) Attribute("stroke-linecap", "square");
-    if (outline.join == VGJoin::Round) Attribute("stroke-linejoin", "round");
-    if (outline.join == VGJoin::Bevel) Attribute("stroke-linejoin", "bevel");
+    if (outline.cap == VGCap::Round) Look("stroke-linecap", "round");
+    if (outline.cap == VGCap::Square) Look("stroke-linecap", "square");
+    if (outline.join == VGJoin::Round) Look("stroke-linejoin", "round");
+    if (outline.join == VGJoin::Bevel) Look("stroke-linejoin", "bevel");
     if (outline.startArrow) Arrowhead("start", outline.startArrow, outline.color);
     if (outline.endArrow) Arrowhead("end", outline.endArrow, outline.color);
   }
 
   // The transform of a shape scales its outline too. Other programs leave out lines without a
-  // width, so these get one that lasers still cut.
+  // width, so these get one that lasers still cut. It stands in no style: Inkscape scales it in its
+  // attribute, and writes a width that somebody chose into the style.
   void Width(double width, const Affine& place) {
-    constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
-    constexpr double kForLasers = 0.025;  // mm; the most is 0.0254 mm
     const bool isSeen = width >= kThinnest;
     const double written = isSeen ? width / ScaleOf(place) : kForLasers / LargestScaleOf(place);
-    Attribute("stroke-width", written);
+    isSeen ? Look("stroke-width", written) : Attribute("stroke-width", written);
     if (written == width) return;
     AppendNumber(out_ += " data-stroke-width=\"", width);
     if (!isSeen) AppendNumber(out_ += ' ', written * ScaleOf(place));
@@ -355,7 +412,7 @@ class SvgWriter {
     const std::string name =
         "zelk-arrow-" + end + '-' + color.Hex().substr(1) + '-' + std::to_string(number);
     arrowheads_[name] = {end == "start" ? kArrowLength : -kArrowLength, color};
-    Attribute("marker-" + end, "url(#" + name + ')');
+    Look("marker-" + end, "url(#" + name + ')');
   }
 
   void Arrowheads() {
@@ -432,9 +489,9 @@ class SvgWriter {
   static Affine Upright(const Affine& place) { return place * Affine{1, 0, 0, -1, 0, 0}; }
 
   void Text(const ObjectState& state, const TextSource& text) {
-    out_ += "<text xml:space=\"preserve\" fill-rule=\"nonzero\" style=\"line-height:";
-    AppendNumber(out_, kLinePitch);
-    out_ += '"';
+    out_ += "<text xml:space=\"preserve\"";
+    AppendNumber(style_ = "line-height:", kLinePitch);
+    Look("fill-rule", "nonzero");
     Description(state);
     Transform(Upright(state.place));
     const double size = text.points * kPoint;
@@ -517,7 +574,10 @@ class SvgWriter {
 
   const Drawing& drawing_;
   std::string out_;
-  int depth_ = 0;  // how deep the groups are nested
+  std::string style_;  // of the shape that is being written
+  ShapeId current_ = kNoShape;
+  bool isThin_ = false;  // whether the layer hands on the width of its hairlines
+  int depth_ = 0;        // how deep the groups are nested
   std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
   struct Marker {
     double base = 0;  // from the tip, in widths of the outline
