@@ -45,7 +45,7 @@ struct TextSource {
 struct PictureSource {
   std::string bytes;                // the picture file as it was read
   double width = 0, height = 0;     // in mm, from (0, 0) to the upper right
-  mutable std::string packed = {};  // a BMP as PNG, made when the drawing is first saved
+  mutable std::string packed = {};  // for other programs, made when it is first saved
 };
 using ShapeSource =
     std::variant<std::monostate, RectangleSource, EllipseSource, TextSource, PictureSource>;

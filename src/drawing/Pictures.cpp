@@ -2,6 +2,7 @@
 
 #include <QBuffer>
 #include <QCache>
+#include <QColorSpace>
 #include <QImageReader>
 #include <QtEndian>
 #include <mutex>
@@ -106,6 +107,29 @@ QSizeF PixelsPerMetre(std::string_view file) {
   return {};
 }
 
+// Reads the number of channels from the part of the header that describes the frame. Each part is
+// marked by 0xFF, any number of times, its kind and its length.
+bool IsCmyk(std::string_view jpeg) {
+  const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(jpeg[at]); };
+  constexpr std::size_t kChannels = 8;  // after the kind
+  std::size_t at = 2;
+  while ((at = jpeg.find_first_not_of('\xFF', jpeg.find('\xFF', at))) < jpeg.size()) {
+    if (at + kChannels >= jpeg.size()) return false;
+    if (byte(at) >= 0xC0 && byte(at) <= 0xC2) return byte(at + kChannels) == 4;
+    at += 1 + 256 * byte(at + 1) + byte(at + 2);
+  }
+  return false;
+}
+
+// Qt forgets the colour profile of a picture that it turns.
+QColorSpace ColorSpaceOf(std::string_view picture) {
+  return WithReader(picture, [](QImageReader& reader) {
+    reader.setAutoTransform(false);
+    reader.setClipRect({0, 0, 1, 1});
+    return reader.read().colorSpace();
+  });
+}
+
 }  // namespace
 
 PixelSize PixelSizeOf(std::string_view picture) {
@@ -136,6 +160,32 @@ QImage ReadPicture(std::string_view bytes) {
     image.fill(0);
     return reader.read(&image) ? image : QImage();
   });
+}
+
+bool IsForAllPrograms(std::string_view picture) {
+  const std::string_view type = MediaTypeOf(picture);
+  if (type != "image/jpeg") return type != "image/bmp";
+  return !IsCmyk(picture) && WithReader(picture, [](const QImageReader& reader) {
+    return reader.transformation() == QImageIOHandler::TransformationNone;
+  });
+}
+
+std::string PackedForAllPrograms(const std::string& picture) {
+  constexpr int kQuick = 85, kFine = 95;  // level 1 of 9; percent
+  QImage image = ReadPicture(picture);
+  const bool isPhoto = MediaTypeOf(picture) == "image/jpeg";
+  if (isPhoto && IsCmyk(picture)) {
+    // Newer versions of Qt keep the four channels.
+    image = image.convertToFormat(QImage::Format_RGB32);
+    image.setColorSpace({});
+  } else if (isPhoto) {
+    image.setColorSpace(ColorSpaceOf(picture));
+  }
+  QByteArray packed;
+  QBuffer buffer(&packed);
+  const bool isPacked = !image.isNull() && (isPhoto ? image.save(&buffer, "jpeg", kFine)
+                                                    : image.save(&buffer, "png", kQuick));
+  return isPacked ? packed.toStdString() : picture;
 }
 
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings) {

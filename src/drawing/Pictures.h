@@ -28,6 +28,12 @@ PixelSize PixelSizeOf(std::string_view picture);  // as the file tells it, or el
 
 std::string_view MediaTypeOf(std::string_view picture);  // "image/png", or empty when unknown
 
+// A BMP is many times as large as the same pixels in a PNG, which every program shows. Inkscape
+// hands photos on to a PDF as they are: there, nobody reads how the camera was held, and CMYK comes
+// out nearly black. Such a photo is packed upright and in RGB.
+bool IsForAllPrograms(std::string_view picture);
+std::string PackedForAllPrograms(const std::string& picture);
+
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
 // gives a null image.
 QImage ReadPicture(std::string_view bytes);  // without remembering it

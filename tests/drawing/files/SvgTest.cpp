@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QImage>
 #include <QRegularExpression>
 #include <cmath>
@@ -255,6 +256,50 @@ TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
     };
     EXPECT_EQ(pixels(QByteArray::fromStdString(bytes)), pixels(bmp));
     EXPECT_TRUE(WriteSvg(OpenDrawing()) == file && WriteSvg(*read.drawing) == file);
+  }
+}
+
+// Some programs print a JPEG as it is: nobody turns it there, and CMYK comes out nearly black.
+TEST(SvgTest, PhotosAreSavedUprightAndInRgb) {
+  QImage image = QImage::fromData(QByteArray::fromStdString(SmallPicture("jpeg")));
+  image.setColorSpace(QColorSpace::AdobeRgb);
+  QByteArray plain;
+  QBuffer buffer(&plain);
+  image.save(&buffer, "jpeg");
+  const auto held = [&](const QByteArray& way) {  // as cameras note it
+    const QByteArray note = "ffe1002245786966000049492a000800000001001201030001000000" + way;
+    constexpr int kAfterResolution = 20;
+    return QByteArray(plain).insert(kAfterResolution, QByteArray::fromHex(note + "00000000000000"));
+  };
+  const QByteArray cmyk = QByteArray::fromBase64("/9j/7gAOQWRvYmUAZAAAAAAA/9sAQwA=") +
+                          QByteArray(64, 1) +
+                          QByteArray::fromBase64(
+                              "/8AAFAgACAAIBEMRAE0RAFkRAEsRAP/EABUAAQEAAAAAAAAAAAAAAAAAAAoL/"
+                              "8QAFBABAAAAAAAAAAAAAAAAAAAAAP/aAA4EQwBNAFkASwAAPwB/Cf8Ap/5/D//Z");
+  const struct {
+    QByteArray photo;
+    QSize size;
+    bool stays;
+  } cases[] = {{plain, {4, 2}, true},
+               {held("01"), {4, 2}, true},
+               {held("06"), {2, 4}, false},
+               {cmyk, {8, 8}, false}};
+  for (const auto& [photo, size, stays] : cases) {
+    ReplaceDrawing(std::make_unique<Drawing>());
+    AddPicture(OpenDrawing().ActiveLayer(),
+               std::make_shared<ShapeSource>(PictureSource{photo.toStdString(), 30, 20}), {});
+    const std::string file = WriteSvg(OpenDrawing());
+    const ReadDrawing read = ReadSvg(file);
+    const ShapeId id = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
+    const QByteArray saved =
+        QByteArray::fromStdString(std::get<PictureSource>(*read.drawing->State(id).source).bytes);
+    EXPECT_EQ(saved == photo, stays);
+    EXPECT_EQ(saved.mid(6, 4), "JFIF");             // never CMYK
+    const QImage pixels = QImage::fromData(saved);  // not turned
+    EXPECT_EQ(pixels.size(), size);
+    EXPECT_GT(pixels.pixelColor(1, 1).red(), 250);
+    EXPECT_EQ(pixels.colorSpace(), photo == cmyk ? QColorSpace() : QColorSpace::AdobeRgb);
+    EXPECT_TRUE(WriteSvg(*read.drawing) == file);
   }
 }
 

@@ -1,14 +1,15 @@
 // Writes SVG files that read back as the same drawing, and that other programs show as it looks.
 // The coordinates are those of the drawing, y up: each page turns them over as a whole, so that no
 // rounding touches them.
-#include <QBuffer>
-#include <QImage>
+#include <QByteArray>
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <ranges>
+#include <set>
 #include <unordered_map>
 
+#include "base/Parallel.h"
 #include "base/Units.h"
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
@@ -107,18 +108,10 @@ constexpr std::string_view kHead =
     " xmlns:inkscape=\"http://www.inkscape.org/namespaces/inkscape\""
     " xmlns:sodipodi=\"http://sodipodi.sourceforge.net/DTD/sodipodi-0.dtd\"";
 
-// A BMP is many times as large as the same pixels in a PNG, which every program shows. Packing a
-// photo takes a while, so it is done once.
+// Packing a photo takes a while, so it is done once.
 const std::string& PackedPicture(const PictureSource& picture) {
-  if (MediaTypeOf(picture.bytes) != "image/bmp") return picture.bytes;
-  if (picture.packed.empty()) {
-    constexpr int kQuick = 85;  // level 1 of 9
-    QByteArray png;
-    QBuffer buffer(&png);
-    const QImage image = ReadPicture(picture.bytes);
-    const bool isPacked = !image.isNull() && image.save(&buffer, "png", kQuick);
-    picture.packed = isPacked ? png.toStdString() : picture.bytes;
-  }
+  if (IsForAllPrograms(picture.bytes)) return picture.bytes;
+  if (picture.packed.empty()) picture.packed = PackedForAllPrograms(picture.bytes);
   return picture.packed;
 }
 
@@ -553,23 +546,39 @@ class SvgWriter {
 
   // Copies of a picture share its file, here as in the drawing.
   void SharedPictures() {
-    std::unordered_map<const ShapeSource*, int> uses;
+    std::vector<const ShapeSource*> pictures;  // as often as they are shown
     for (const ShapeId page : drawing_.Children(drawing_.Root())) {
       for (const ShapeId layer : drawing_.Children(page)) {
         for (const ShapeId id : drawing_.WithMembers(layer)) {
           const ObjectState& state = drawing_.State(id);
-          if (state.type != VGShapeType::Bitmap || ++uses[state.source.get()] != 2) continue;
-          if (sharedPictures_.empty()) out_ += "<defs>\n";
-          const std::string name = "picture-" + std::to_string(sharedPictures_.size() + 1);
-          sharedPictures_.emplace(state.source.get(), name);
-          out_ += "<image";
-          Attribute("id", name);
-          PictureData(std::get<PictureSource>(*state.source));
-          out_ += "/>\n";
+          if (state.type == VGShapeType::Bitmap) pictures.push_back(state.source.get());
         }
       }
     }
+    PackAll({pictures.begin(), pictures.end()});
+    std::unordered_map<const ShapeSource*, int> uses;
+    for (const ShapeSource* picture : pictures) {
+      if (++uses[picture] != 2) continue;
+      if (sharedPictures_.empty()) out_ += "<defs>\n";
+      const std::string name = "picture-" + std::to_string(sharedPictures_.size() + 1);
+      sharedPictures_.emplace(picture, name);
+      out_ += "<image";
+      Attribute("id", name);
+      PictureData(std::get<PictureSource>(*picture));
+      out_ += "/>\n";
+    }
     if (!sharedPictures_.empty()) out_ += "</defs>\n";
+  }
+
+  // A drawing may hold hundreds of portraits, and each needs up to 600 MB while it is packed.
+  static void PackAll(const std::set<const ShapeSource*>& pictures) {
+    constexpr int kAtOnce = 4;
+    const std::vector<const ShapeSource*> all(pictures.begin(), pictures.end());
+    for (int first = 0; first < std::ssize(all); first += kAtOnce) {
+      ForAll(std::min(kAtOnce, static_cast<int>(std::ssize(all)) - first), [&](int i) {
+        PackedPicture(std::get<PictureSource>(*all[static_cast<std::size_t>(first + i)]));
+      });
+    }
   }
 
   const Drawing& drawing_;
