@@ -99,8 +99,9 @@ std::optional<std::string> AskForText(std::string_view prompt, std::string_view 
 }
 
 // GTK's dialog tells capitals from small letters: beside "*.svg" it needs "*.[sS][vV][gG]".
-QString WithCapitals(const QString& patterns) {
-  QString both = patterns + " ";
+// KDE's would make "sign.tap.cnc" of "sign.tap" if it found a plain "*.cnc".
+QString WithCapitals(const QString& patterns, bool anyEnding) {
+  QString both = anyEnding ? QString() : patterns + " ";
   for (const QChar letter : patterns) {
     both += letter.isLetter() ? QString("[") + letter + letter.toUpper() + "]" : QString(letter);
   }
@@ -113,16 +114,18 @@ QStringList FiltersOf(const FileQuestion& question, bool isDesktops) {
   const QStringList parts = FromUtf8(question.filter).split('|');
   for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
     const QString name = parts[i].section('(', 0, 0).trimmed();
-    const QString patterns = QString(parts[i + 1]).replace("*.*", "*").replace(';', ' ');
-    filters << name + " (" + (isDesktops ? WithCapitals(patterns) : patterns) + ")";
+    QString patterns = QString(parts[i + 1]).replace("*.*", "*").replace(';', ' ');
+    if (isDesktops) patterns = WithCapitals(patterns, question.anyEnding);
+    filters << name + " (" + patterns + ")";
   }
   return filters;
 }
 
 // The ending of the chosen file type, which a name without one gets.
 QString EndingOf(const QString& filter) {
-  const QString ending = filter.section("(*.", 1, 1).section(')', 0, 0).section(' ', 0, 0);
-  return ending.contains('*') ? QString() : ending;
+  static const QRegularExpression capitals(R"(\[|.\])");  // "[cC][nN][cC]" is "cnc"
+  QString ending = filter.section("(*.", 1, 1).section(')', 0, 0).section(' ', 0, 0);
+  return ending.contains('*') ? QString() : ending.remove(capitals);
 }
 
 // Whether a file is named as machines and other programs want it: "sign.tap", "plate.u00", "x.nc1",
