@@ -6,6 +6,7 @@
 #include <QInputDialog>
 #include <QMessageBox>
 #include <QRegularExpression>
+#include <algorithm>
 
 #include "base/Message.h"
 #include "base/ToolNames.h"
@@ -165,6 +166,14 @@ bool MayWrite(const QString& file) {
   return ShowBox(MessageKind::kWarning, question, Buttons::kNoYes) == Answer::kYes;
 }
 
+// KDE's dialog also offers servers, whose files have no path. If it were told to leave them out,
+// it would save a file here whose name was typed with the address of a server.
+bool HavePaths(const QList<QUrl>& files) {
+  if (std::ranges::all_of(files, &QUrl::isLocalFile)) return true;
+  Warn("Files can be opened and saved only in folders of this computer: choose one of them.");
+  return false;
+}
+
 std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::AcceptMode mode) {
   QFileDialog dialog(FrontOwner(), FromUtf8(question.title), FromUtf8(question.folder));
   dialog.setAcceptMode(mode);
@@ -179,6 +188,7 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
   if (!question.name.empty()) dialog.selectFile(FromUtf8(question.name));
   std::vector<std::string> files;
   while (files.empty() && dialog.exec() == QDialog::Accepted) {
+    if (!HavePaths(dialog.selectedUrls())) continue;
     for (const QString& chosen : dialog.selectedFiles()) {
       const QString name = isDesktops ? WithoutSecondEnding(chosen) : chosen;
       const QString ending = EndingOf(dialog.selectedNameFilter());
