@@ -191,7 +191,8 @@ std::vector<std::string> ChooseFiles(const FileQuestion& question, QFileDialog::
     if (!HavePaths(dialog.selectedUrls())) continue;
     for (const QString& chosen : dialog.selectedFiles()) {
       const QString name = isDesktops ? WithoutSecondEnding(chosen) : chosen;
-      const QString ending = EndingOf(dialog.selectedNameFilter());
+      const QString type = dialog.selectedNameFilter();  // can be cleared in KDE's dialog
+      const QString ending = EndingOf(type.isEmpty() ? filters.value(0) : type);
       const QString file = saves ? WithEnding(name, ending, question) : name;
       if (!saves || MayWrite(file)) {
         files.push_back(file.toStdString());
