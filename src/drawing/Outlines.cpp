@@ -160,7 +160,7 @@ bool IsLostOnDingbats(const QString& family, const QString& shown) {
 // Picks from a list of families the first one that is installed or has an installed substitute.
 // Where none is named, Qt would take the first in the alphabet, and other programs take sans-serif.
 QString FirstShown(const QString& families) {
-  if (families.isEmpty()) return "sans-serif";
+  if (families.trimmed().isEmpty()) return "sans-serif";
   const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
   const bool isList = families.contains(',');
   if (!isList && !IsLostOnDingbats(families, shown(families))) return families;
@@ -293,6 +293,11 @@ std::optional<ShownFont> ShownFontOf(const TextSource& text) {
   return ShownFont{
       font.familyName().toStdString(),
       std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
+}
+
+std::string FirstFont() {
+  const QString family = QFontInfo(QFont(QString())).family();
+  return family.section(" [", 0, 0).toStdString();  // without its maker
 }
 
 bool IsShownInWeight(const TextSource& text, int weight) {

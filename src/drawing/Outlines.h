@@ -22,6 +22,7 @@ struct ShownFont {
   bool hasAllLetters = true;  // the others are taken from any font that has them
 };
 std::optional<ShownFont> ShownFontOf(const TextSource& text);
+std::string FirstFont();  // of the alphabet, which Qt takes for an empty name
 // Whether that is the face which the font has for a weight, where 400 is normal and 700 is bold.
 bool IsShownInWeight(const TextSource& text, int weight);
 bool HasWeightAxis(const TextSource& text);  // as variable fonts have, which take any weight

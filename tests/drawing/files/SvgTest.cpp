@@ -325,11 +325,6 @@ TEST(SvgTest, WhatADamagedPictureLacksIsSavedBlack) {
   }
 }
 
-TEST(SvgTest, ShowsATextWithoutAFontInSansSerif) {
-  EXPECT_EQ(ShownFontOf({.text = "a"})->family,
-            ShownFontOf({.text = "a", .font = "sans-serif"})->family);
-}
-
 TEST(SvgTest, OnlyWhoNamesDingbatsGetsThem) {
   constexpr std::string_view kDingbats = "D050000L";
   const auto familyOf = [](const char* font) {
@@ -452,6 +447,20 @@ TEST(SvgTest, WhatInkscapeMakesOfAShapeKeepsItsLook) {
   }
   EXPECT_EQ(made("fill='none' stroke='#f00' stroke-width='0'").first,
             "curve line #ff0000 0.025 M 0 100 L 9 100 L 9 91 Z\n");  // Lasers cut it.
+}
+
+// Drawings that an older version saved keep the font which it showed.
+TEST(SvgTest, ShowsATextWithoutAFontInSansSerif) {
+  EXPECT_EQ(ShownFontOf({.text = "a", .font = ""})->family,
+            ShownFontOf({.text = "a", .font = "sans-serif"})->family);
+  const auto fontOf = [](const std::string& file) {
+    const ReadDrawing read = ReadSvg(file);
+    const ShapeId text = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
+    return std::get<TextSource>(*read.drawing->State(text).source).font;
+  };
+  const std::string saved = WriteSvg(*ReadSvg(Sheet("<text>a</text>")).drawing);
+  EXPECT_EQ(fontOf(saved), "");
+  EXPECT_EQ(fontOf(Replaced(saved, "fill-rule:nonzero;", "")), FirstFont());
 }
 
 // Inkscape selects the shapes of one layer, and draws into it.
