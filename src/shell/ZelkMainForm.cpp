@@ -109,12 +109,28 @@ class ToolButton : public QToolButton {
   }
   void Start() const { Call(tool_, -1); }
 
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (object == menu() && event->type() == QEvent::Show) KeepListBeside();
+    return QToolButton::eventFilter(object, event);
+  }
+
  protected:
   void keyPressEvent(QKeyEvent* event) override {
     event->key() == Qt::Key_Down ? showMenu() : QToolButton::keyPressEvent(event);
   }
 
  private:
+  // Qt opens a list that has no room below or above over the button. The click that opens it would
+  // choose from it when the hand moves a little.
+  void KeepListBeside() {
+    const QRect list = menu()->geometry();
+    const QRect button = QRect(mapToGlobal(QPoint()), size()).adjusted(0, 1, 0, 0);
+    if (!list.intersects(button)) return;  // A list above it only touches its upper edge.
+    const int left = button.left() - list.width();
+    const bool fits = left >= screen()->availableGeometry().left();
+    menu()->move(fits ? left : button.right() + button.width() / 2, list.top());
+  }
+
   int tool_ = 0;
 };
 
@@ -169,6 +185,7 @@ ToolButton* TZelkMainFm::AddToolButton(const Tool& tool, PopupMenu* menu) {
   menu->setObjectName("PopupMenu" + number);
   menu->setToolTipsVisible(true);
   button->setMenu(menu);
+  menu->installEventFilter(button);
   button->Take(tool);
   bar_->addWidget(button);
   On(button, [button] { button->Start(); });

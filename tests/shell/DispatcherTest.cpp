@@ -2,6 +2,10 @@
 // library; here the shell is part of the program.)
 #include <gtest/gtest.h>
 
+#include <QMenu>
+#include <QScreen>
+#include <QToolButton>
+
 #include "base/IniFile.h"
 #include "base/Paths.h"
 #include "base/ToolNames.h"
@@ -96,6 +100,28 @@ TEST_F(DispatcherTest, TheKeyboardReachesTheMenusOfTheToolbar) {
   Launch(-1);
   for (const char* key : {"Tab", "Tab", "Down", "Down", "Down", "Return"}) run.Key(key);
   EXPECT_EQ(calls, Lines{"area -1"});
+}
+
+TEST_F(DispatcherTest, OnASmallScreenAListOpensBesideItsButton) {
+  Launch(-1);
+  const auto coversButton = [&](QPoint toolbar) {
+    QToolButton* button = nullptr;
+    run.Do([&] {
+      QApplication::activeWindow()->move(toolbar);
+      button = QApplication::activeWindow()->findChild<QToolButton*>("ToolButton6");
+      button->showMenu();
+    });
+    bool covers = true;
+    run.Do([&] {
+      const QRect list = button->menu()->geometry();
+      EXPECT_TRUE(button->screen()->geometry().contains(list));
+      covers = list.contains(button->mapToGlobal(button->rect().center()));
+    });
+    run.Key("Escape");
+    return covers;
+  };
+  EXPECT_FALSE(coversButton({480, 350}));
+  EXPECT_FALSE(coversButton({-240, 350})) << "at the left edge";
 }
 
 TEST_F(DispatcherTest, ToolbarOpensOnceAndWhereItWasClosed) {
