@@ -194,8 +194,8 @@ class TForm : public QDialog, public Rows {
   std::vector<Rule> rules_;
   std::vector<std::function<void()>> variables_;  // each shows one in its control
   QString textBefore_;  // in the text field that has the keyboard, before it was typed into
-  bool prepared_ = false;
-  bool comesBack_ = true;  // to where it was closed: at first, and when the user has moved it
+  bool prepared_ = false, opened_ = false;
+  bool comesBack_ = false;  // to where it was closed: its place was stored, or the user moved it
   int filling_ = 0;
   bool busy_ = false;
   bool stopAsked_ = false;

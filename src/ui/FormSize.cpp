@@ -131,7 +131,7 @@ bool TForm::event(QEvent* event) {
     if (isHidden() && testAttribute(Qt::WA_Moved))
       PlaceForm(*this, static_cast<QMoveEvent*>(event)->oldPos());
     // Until a window is on the screen, it is the desktop that places it, and not the user.
-    if (!isHidden() && windowHandle()->isExposed()) comesBack_ = true;
+    if (!isHidden() && windowHandle()->isExposed()) setAttribute(Qt::WA_Moved, comesBack_ = true);
   }
   return QDialog::event(event);
 }

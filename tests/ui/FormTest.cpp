@@ -166,26 +166,31 @@ TEST(Form, OpensWhereItWasClosed) {
 }
 
 TEST(Form, AKeptWindowOpensOverTheDrawingUntilTheUserMovesIt) {
-  const ScratchFolder scratch;
-  scratch.Write("C:\\Zelk\\Zelk\\ini\\TZelkMainFm\\config.ini",
-                "[Position]\r\nFormSizeAndPosition=1\r\n");
-  InWindowsThread([] {
-    QWidget drawing;
-    drawing.setGeometry(100, 100, 500, 400);
-    TPanelFm form;
-    const auto reopened = [&] {
-      form.close();
-      form.Open(&drawing);
+  for (const std::string remembers : {"0", "1"}) {
+    const ScratchFolder scratch;
+    scratch.Write("C:\\Zelk\\Zelk\\ini\\TZelkMainFm\\config.ini",
+                  "[Position]\r\nFormSizeAndPosition=" + remembers + "\r\n");
+    InWindowsThread([] {
+      QWidget drawing;
+      drawing.setGeometry(100, 100, 500, 400);
+      TPanelFm form;
+      const auto reopened = [&] {
+        form.close();
+        form.Open(&drawing);
+        QCoreApplication::processEvents();
+        return form.geometry().topLeft();
+      };
+      const QPoint middle = reopened();
+      form.move(0, 0);  // as when it grows near the edge of the screen
+      drawing.move(400, 200);
+      EXPECT_GT(reopened().x(), middle.x() + 200);
+      form.windowHandle()->setPosition(30, 40);  // as the mouse does
       QCoreApplication::processEvents();
-      return form.geometry().topLeft();
-    };
-    const QPoint middle = reopened();
-    drawing.move(400, 200);
-    EXPECT_GT(reopened().x(), middle.x() + 200);
-    form.windowHandle()->setPosition(30, 40);  // as the mouse does
-    QCoreApplication::processEvents();
-    EXPECT_EQ(reopened(), QPoint(30, 40));
-  });
+      EXPECT_EQ(reopened(), QPoint(30, 40));
+      drawing.move(300, 200);
+      EXPECT_EQ(reopened(), QPoint(30, 40));
+    });
+  }
 }
 
 // Its size is that of the rows in sight, which the stored values choose.
