@@ -211,6 +211,29 @@ TEST(Merge, EarlierLabelsUnderTheNewOnesAreTold) {
   });
 }
 
+TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape plate = layer.CreateRectangle(0, 0, 90, 9),
+                   text = layer.CreateText(1, 1, "Name");
+    const auto tells = [&](const char* name) {
+      IVGShapeRange({text, plate}).Select();
+      MadeLabels ofToday;
+      Progress unseen;
+      return !MergeVariableData(TableOf({"Name", name}), {{text}}, {}, ofToday, unseen).empty();
+    };
+    EXPECT_FALSE(tells("Muler"));
+    EXPECT_TRUE(tells("Mueller"));
+    ActiveDocument().Undo();
+    GroupsOn(1)[0].Members().Shape(1).Move(0, 1);  // like the number in the pocket of a jig
+    EXPECT_FALSE(tells("Mueller"));
+    ActiveDocument().Undo();
+    GroupsOn(1)[0].Members().Shape(1).Delete();  // an empty pocket, as large as the plate
+    EXPECT_FALSE(tells(""));
+  });
+}
+
 TEST(Merge, FillsMarkedLettersWhereTheyStandNow) {
   const struct {
     std::string assigned;

@@ -1,7 +1,10 @@
 #include "variable/merge/MadeLabels.h"
 
 #include <algorithm>
+#include <optional>
+#include <ranges>
 
+#include "base/Rounding.h"
 #include "host/IVGDocument.h"
 #include "model/BoxTree.h"
 
@@ -16,7 +19,64 @@ bool LieOnEachOther(const TRectDbl& a, const TRectDbl& b) {
          2 * common.Height() > std::min(a.Height(), b.Height());
 }
 
+bool IsGroup(const IVGShape& shape) { return shape.Type() == VGShapeType::Group; }
+
+bool LookAlike(const IVGShape& a, const IVGShape& b) {
+  const OutlineStyle one = a.Outline().Style(), other = b.Outline().Style();
+  return one.type == other.type && one.color == other.color && a.Fill() == b.Fill();
+}
+
+// Tells which groups are labels of a drawing that was saved and opened again: they have the same
+// parts as a new label, but for the words. The number in a jig's pocket stands elsewhere.
+class OpenedLabels {
+ public:
+  // Of thousands of numbered pockets the first ones tell enough. A label whose only name is empty
+  // may be no more than such a pocket.
+  bool Has(const IVGShape& group, const IVGShape& label) {
+    constexpr int kMostGroups = 1000;
+    way_.reset();
+    return label.Members().Count() > 1 && ++groups_ <= kMostGroups && HaveSameParts(group, label);
+  }
+
+ private:
+  bool HaveSameParts(const IVGShape& group, const IVGShape& label) {
+    const IVGShapeRange parts = group.Members(), others = label.Members();
+    // A plate lies behind its text, and is quicker to compare.
+    return std::ranges::equal(parts | std::views::reverse, others | std::views::reverse,
+                              [&](const auto& a, const auto& b) { return IsSamePart(a, b); });
+  }
+
+  bool IsSamePart(const IVGShape& part, const IVGShape& other) {
+    if (IsGroup(part) != IsGroup(other) || !LookAlike(part, other)) return false;
+    // A code of the same size is the same part, whatever its squares.
+    if (IsGroup(part) && HoldsText(part)) return HaveSameParts(part, other);
+    const TRectDbl box = part.Box(), from = BoxWithWordsOf(part, other);
+    const TNodeSimple way{box.Left - from.Left, box.Bottom - from.Bottom};
+    if (!way_) way_ = way;
+    return Distance(way, *way_) < kFitting && std::abs(box.Width() - from.Width()) < kFitting &&
+           std::abs(box.Height() - from.Height()) < kFitting;
+  }
+
+  // The box of the other part, if it had the words of the first one.
+  static TRectDbl BoxWithWordsOf(const IVGShape& part, const IVGShape& other) {
+    if (!HoldsText(part) || !HoldsText(other)) return other.Box();
+    const IVGShape copy = other.Duplicate();
+    copy.SetText(part.Text());
+    const TRectDbl box = copy.Box();
+    copy.Delete();
+    return box;
+  }
+
+  std::optional<TNodeSimple> way_;  // from the label to the group
+  int groups_ = 0;                  // that were compared
+};
+
 }  // namespace
+
+bool HoldsText(const IVGShape& shape) {
+  return std::ranges::any_of(IVGShapeRange({shape}).AllShapes(),
+                             [](const IVGShape& part) { return part.Type() == VGShapeType::Text; });
+}
 
 void MadeLabels::Add(const IVGShapeRange& labels) {
   for (const IVGShape& label : labels) {
@@ -27,23 +87,31 @@ void MadeLabels::Add(const IVGShapeRange& labels) {
 }
 
 bool MadeLabels::LieUnder(const IVGShapeRange& labels) const {
-  if (shapes_.empty()) return false;
-  std::vector<TRectDbl> boxes;
-  std::vector<IVGPage> pages;
-  for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes()) {
-    const bool isInLabel = shapes_.contains(shape.ParentGroup().Id());
-    if (isInLabel || !shapes_.contains(shape.Id())) continue;
-    boxes.push_back(shape.Box());
-    pages.push_back(shape.Layer().Page());
+  std::set<ShapeId> made;
+  for (const IVGShape& label : labels) made.insert(label.Id());
+  IVGShapeRange others;
+  for (const IVGShape& shape : ActiveDocument().SelectableShapes()) {
+    if (!made.contains(shape.Id())) others.Add(shape);
   }
+  std::vector<IVGShape> shapes;
+  std::vector<TRectDbl> boxes;
+  for (const IVGShape& shape : others.AllShapes()) {
+    if (!IsGroup(shape) && !shapes_.contains(shape.Id())) continue;
+    if (shapes_.contains(shape.ParentGroup().Id())) continue;  // Its label counts.
+    shapes.push_back(shape);
+    boxes.push_back(shape.Box());
+  }
+  if (boxes.empty()) return false;
   const ScatteredBoxes tree(boxes);
+  OpenedLabels opened;
   return std::ranges::any_of(labels, [&](const IVGShape& label) {
     if (!label) return false;
     const TRectDbl box = label.Box();
     const IVGPage page = label.Layer().Page();
     bool found = false;
     tree.Visit(box, 0, [&](std::size_t i) {
-      found = found || (pages[i] == page && LieOnEachOther(boxes[i], box));
+      found = found || (LieOnEachOther(boxes[i], box) && shapes[i].Layer().Page() == page &&
+                        (shapes_.contains(shapes[i].Id()) || opened.Has(shapes[i], label)));
     });
     return found;
   });

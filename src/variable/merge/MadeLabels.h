@@ -7,10 +7,13 @@
 
 namespace variable {
 
+bool HoldsText(const IVGShape& shape);  // is one, or a group with one
+
 class MadeLabels {
  public:
   void Add(const IVGShapeRange& labels);
-  // Whether one of the new labels lies on an earlier one, or on a part of it that is left.
+  // Whether one of the new labels lies on an earlier one, or on a part of it that is left. Those of
+  // an earlier day are known by their parts.
   bool LieUnder(const IVGShapeRange& labels) const;
 
  private:

@@ -74,13 +74,6 @@ VGTextRange MarkIn(std::string_view text, const Assignment& assigned) {
   return {first, first + end - start};
 }
 
-// Texts with letter spacing, or with lines further apart than usual, come as such groups too.
-bool IsGroupWithText(const IVGShape& shape) {
-  return shape.Type() == VGShapeType::Group &&
-         std::ranges::any_of(IVGShapeRange({shape}).AllShapes(),
-                             [](const IVGShape& part) { return part.Type() == VGShapeType::Text; });
-}
-
 bool HasContour(const IVGShape& member) {
   const IVGShape group = member.ParentGroup();
   return group && (group.HasEffect() || HasContour(group));
@@ -284,7 +277,8 @@ class LabelMaker {
         return CreateText(WithoutBlanksAtEnds(text), copy.Box());
       if (IsLinked(table_.GetColType(column))) return {};  // It may only link the shape.
       if (settings_.ReplaceShapesWithText) throw CodeError("The cell is empty.");
-      if (IsGroupWithText(copy))
+      // Texts with letter spacing, or with lines further apart than usual, come as groups too.
+      if (HoldsText(copy))
         throw CodeError(
             "The assigned shape is a group. Ungroup it, keep one of its texts, and assign that.");
       if (!assigned.text.empty())

@@ -43,7 +43,7 @@ bool RequireTemplate(const TVariableBase& table, const std::vector<Assignment>& 
 // One undo step, or none when it is stopped. A cell that can't be shown leaves its placeholder in
 // the label: the result tells the user of these rows, of those whose drawing was imported with
 // something left out, whose letters the font lacks, or that push the crop marks off the plate, and
-// of labels in `made` that lie under the new ones. It is empty when there are none.
+// of earlier labels under the new ones, which join `made`. It is empty when there are none.
 std::string MergeVariableData(const TVariableBase& table,
                               const std::vector<Assignment>& assignments,
                               const MergeSettings& settings, MadeLabels& made, Progress& progress);
