@@ -194,11 +194,15 @@ TEST(SvgTest, SavesLinesWithoutAWidthAsLasersCutThem) {
       const std::string wider = Replaced(Replaced(file, "stroke-width:", "stroke-width:0.5;was:"),
                                          " stroke-width=", " stroke-width='0.5' was=");
       EXPECT_GT(widthOf(wider), 0.1);
-      const std::string scaled = Replaced(wider, "<text ", "<text id='text1' ");  // by Inkscape
+      // As older versions wrote it, and Inkscape scaled it.
+      const std::string scaled =
+          Replaced(unset, " stroke-width=", " id='text1' stroke-width='0.5' was=");
       EXPECT_EQ(widthOf(scaled) == width, width < 0.001);
       const std::string copied = Replaced(scaled, "</text>", "</text><use href='#text1'/>");
       EXPECT_EQ(widthOf(copied) == width, width < 0.001);
-      const double seen = widthOf(Replaced(file, " data-stroke-width=", " was="));
+      const double elsewhere = widthOf(Replaced(file, " data-page=", " was="));
+      EXPECT_TRUE(elsewhere > 0 && elsewhere < 0.0254) << elsewhere;
+      const double seen = widthOf(Replaced(unset, " data-stroke-width=", " was="));
       const double widest = seen * std::sqrt(std::max(stretch, 1 / stretch));
       EXPECT_NEAR(width < 0.001 ? widest : seen, width < 0.001 ? 0.025 : width, 1e-9);
     }
@@ -432,21 +436,15 @@ void Check(const std::vector<Foreign>& files) {
 
 // Inkscape's path operations keep the style of a shape, and lose its attributes.
 TEST(SvgTest, WhatInkscapeMakesOfAShapeKeepsItsLook) {
-  const auto made = [](const std::string& look) {
-    const ReadDrawing before = ReadSvg(Sheet("<path d='M0 0H9V9Z' " + look + "/>"));
-    QString file = QString::fromStdString(WriteSvg(*before.drawing));
-    file.replace(QRegularExpression("<path (d=\"[^\"]*\").*( style=.*)/>"), "<path \\1\\2/>");
-    return std::pair(LookOf(*ReadSvg(file.toStdString()).drawing), LookOf(*before.drawing));
-  };
   for (const char* look : {"fill='#ff0' stroke='#f00' stroke-width='.5' opacity='.4'",
                            "fill='none' stroke='#00f' stroke-width='2' stroke-linecap='square' "
                            "stroke-linejoin='bevel'",
-                           "fill='#0f0'"}) {
-    const auto [now, before] = made(look);
-    EXPECT_EQ(now, before) << look;
+                           "fill='none' stroke='#f00' stroke-width='0'", "fill='#0f0'"}) {
+    const ReadDrawing before = ReadSvg(Sheet("<path d='M0 0H9V9Z' " + std::string(look) + "/>"));
+    QString file = QString::fromStdString(WriteSvg(*before.drawing));
+    file.replace(QRegularExpression("<path (d=\"[^\"]*\").*( style=.*)/>"), "<path \\1\\2/>");
+    EXPECT_EQ(LookOf(*ReadSvg(file.toStdString()).drawing), LookOf(*before.drawing)) << look;
   }
-  EXPECT_EQ(made("fill='none' stroke='#f00' stroke-width='0'").first,
-            "curve line #ff0000 0.025 M 0 100 L 9 100 L 9 91 Z\n");  // Lasers cut it.
 }
 
 // Drawings that an older version saved keep the font which it showed.
@@ -460,7 +458,7 @@ TEST(SvgTest, ShowsATextWithoutAFontInSansSerif) {
   };
   const std::string saved = WriteSvg(*ReadSvg(Sheet("<text>a</text>")).drawing);
   EXPECT_EQ(fontOf(saved), "");
-  EXPECT_EQ(fontOf(Replaced(saved, "fill-rule:nonzero;", "")), FirstFont());
+  EXPECT_EQ(fontOf(Replaced(saved, " data-font=", " was=")), FirstFont());
 }
 
 // Inkscape selects the shapes of one layer, and draws into it.

@@ -46,8 +46,14 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
   NumberScanner note(element.Get("data-stroke-width"));
   const double width = note.Next().value_or(outline.width);
   const std::optional<double> thin = note.Next();
+  // Lines without a width are written so, and keep it when Inkscape scales or welds them.
+  if (scope.style[SvgProperty::kStrokeWidth].ends_with("em")) {
+    outline.width = thin ? width : 0;
+    return;
+  }
   const double written = thin.value_or(width);
-  // Inkscape names each shape and scales the attribute with it. It sets another width in the style.
+  // Older versions wrote only the attribute, which Inkscape scales with the shape. It names each
+  // shape, and sets another width in the style.
   const bool isScaled = thin && !element.Get("id").empty() &&
                         element.Get("style").find("stroke-width") == std::string_view::npos;
   if (isScaled || std::abs(written - outline.width) < kRounding * written) outline.width = width;

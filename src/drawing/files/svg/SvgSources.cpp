@@ -217,10 +217,9 @@ ShapeId SvgShapes::ReadText(const Item& item) {
     TextSource source = TextSourceOf(piece, item.unit);
     const double points = UserUnitsOf(item.element.Get("data-points")).value_or(0);
     if (std::abs(points - source.points) < 1e-9 * points) source.points = points;
-    // Older versions, which wrote no rule into the style, showed a text without a font in another
-    // one. Cut lines may lie round it since.
-    const bool isOlder = item.scope.own && points > 0 &&
-                         item.element.Get("style").find("fill-rule") == std::string_view::npos;
+    // Older versions, which wrote no note, showed a text without a font in another one. Cut lines
+    // may lie round it since.
+    const bool isOlder = item.scope.own && points > 0 && item.element.Get("data-font").empty();
     if (isOlder && source.font.empty()) source.font = FirstFont();
     fonts_.Check(source, item.scope.own);
     return AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),

@@ -120,7 +120,7 @@ const std::string& PackedPicture(const PictureSource& picture) {
 constexpr std::string_view kCurrentLayer = "g-";
 
 constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
-constexpr double kForLasers = 0.025;  // mm; the most is 0.0254 mm
+constexpr double kUsualFont = 16;     // of shapes that name none; Inkscape takes 12
 
 class SvgWriter {
  public:
@@ -227,22 +227,11 @@ class SvgWriter {
       Attribute("inkscape:label", state.name);
       if (!state.visible) Attribute("style", "display:none");
       if (state.locked) Attribute("sodipodi:insensitive", "true");
-      isThin_ = HoldsHairlines(layer);
-      if (isThin_) Attribute("stroke-width", kForLasers);
       out_ += ">\n";
       Shapes(layer);
       out_ += "</g>\n";
     }
     out_ += "</g>\n";
-  }
-
-  // What Inkscape's path operations make of lines without a width takes that of the layer.
-  bool HoldsHairlines(ShapeId layer) const {
-    return std::ranges::any_of(drawing_.WithMembers(layer), [&](ShapeId id) {
-      const ObjectState& state = drawing_.State(id);
-      return state.curve && state.outline.type == VGOutlineType::Plain &&
-             state.outline.width < kThinnest;
-    });
   }
 
   void Shapes(ShapeId parent) {
@@ -373,12 +362,9 @@ class SvgWriter {
       Look("fill", "none");
     }
     const OutlineStyle& outline = state.outline;
-    if (outline.type != VGOutlineType::Plain) {
-      if (isThin_) Attribute("stroke-width", 1);  // for a line that somebody gives it in Inkscape
-      return Attribute("stroke", "none");
-    }
+    if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
     Color("stroke", "data-stroke", outline.color);
-    Width(outline.width, state.source ? state.place : Affine());
+    outline.width < kThinnest ? NoWidth(state) : Width(outline.width, state);
     if (outline.cap == VGCap::Round) Look("stroke-linecap", "round");
     if (outline.cap == VGCap::Square) Look("stroke-linecap", "square");
     if (outline.join == VGJoin::Round) Look("stroke-linejoin", "round");
@@ -387,17 +373,32 @@ class SvgWriter {
     if (outline.endArrow) Arrowhead("end", outline.endArrow, outline.color);
   }
 
-  // The transform of a shape scales its outline too. Other programs leave out lines without a
-  // width, so these get one that lasers still cut. It stands in no style: Inkscape scales it in its
-  // attribute, and writes a width that somebody chose into the style.
-  void Width(double width, const Affine& place) {
-    const bool isSeen = width >= kThinnest;
-    const double written = isSeen ? width / ScaleOf(place) : kForLasers / LargestScaleOf(place);
-    isSeen ? Look("stroke-width", written) : Attribute("stroke-width", written);
-    if (written == width) return;
-    AppendNumber(out_ += " data-stroke-width=\"", width);
-    if (!isSeen) AppendNumber(out_ += ' ', written * ScaleOf(place));
+  static Affine PlaceOf(const ObjectState& state) { return state.source ? state.place : Affine(); }
+
+  // The transform of a shape scales its outline too.
+  void Width(double width, const ObjectState& state) {
+    const double written = width / ScaleOf(PlaceOf(state));
+    Look("stroke-width", written);
+    if (written != width) Attribute("data-stroke-width", width);
+  }
+
+  // Other programs leave out lines without a width, so these get one that lasers still cut. In the
+  // style it is told in sizes of the font: so Inkscape leaves it as it is when it scales the line,
+  // or makes others of it, and a width that somebody chooses is known by another unit.
+  void NoWidth(const ObjectState& state) {
+    constexpr double kForLasers = 0.025;  // mm; the most is 0.0254 mm
+    const double scale = LargestScaleOf(PlaceOf(state));
+    const double written = kForLasers / scale;
+    Attribute("stroke-width", written);
+    AppendNumber(out_ += " data-stroke-width=\"", state.outline.width);
+    AppendNumber(out_ += ' ', written * ScaleOf(PlaceOf(state)));
     out_ += '"';
+    const auto* text = std::get_if<TextSource>(state.source.get());
+    const double font = text ? text->points * kPoint : kUsualFont;
+    if (text) AppendNumber(style_ += ";font-size:", font);
+    style_ += text ? "px;stroke-width:" : ";stroke-width:";
+    AppendNumber(style_, kForLasers / std::max(scale, 1.0) / font);
+    style_ += "em";
   }
 
   // Few programs let a marker take the colour of its line, so each colour gets a marker of its own.
@@ -488,7 +489,11 @@ class SvgWriter {
     Description(state);
     Transform(Upright(state.place));
     const double size = text.points * kPoint;
-    if (!text.font.empty()) Attribute("font-family", QuotedFamilies(text.font));
+    if (text.font.empty()) {
+      Attribute("data-font", "none");  // Older versions wrote no note, and showed another font.
+    } else {
+      Attribute("font-family", QuotedFamilies(text.font));
+    }
     Attribute("font-size", size);
     Attribute("data-points", text.points);
     if (ParagraphOf(state)) {
@@ -585,8 +590,7 @@ class SvgWriter {
   std::string out_;
   std::string style_;  // of the shape that is being written
   ShapeId current_ = kNoShape;
-  bool isThin_ = false;  // whether the layer hands on the width of its hairlines
-  int depth_ = 0;        // how deep the groups are nested
+  int depth_ = 0;  // how deep the groups are nested
   std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
   struct Marker {
     double base = 0;  // from the tip, in widths of the outline
