@@ -49,6 +49,14 @@ ShapeId AddPicture(ShapeId layer, std::shared_ptr<const ShapeSource> source, con
   return OpenDrawing().Add(std::move(state), layer);
 }
 
+const ObjectState& FirstShape(const Drawing& drawing) {
+  return drawing.State(drawing.Children(drawing.ActiveLayer()).at(0));
+}
+
+const std::string& FirstPicture(const Drawing& drawing) {
+  return std::get<PictureSource>(*FirstShape(drawing).source).bytes;
+}
+
 // Everything that a drawing can hold, at coordinates that no short number tells.
 void MakeRichDrawing() {
   ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 297.1, 210.7, 0}));
@@ -252,8 +260,7 @@ TEST(SvgTest, PicturesAreSavedSmallAndWithoutLoss) {
                std::make_shared<ShapeSource>(PictureSource{bmp.toStdString(), 30, 20}), {});
     const std::string file = WriteSvg(OpenDrawing());
     const ReadDrawing read = ReadSvg(file);
-    const ShapeId id = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
-    const std::string& bytes = std::get<PictureSource>(*read.drawing->State(id).source).bytes;
+    const std::string& bytes = FirstPicture(*read.drawing);
     EXPECT_TRUE(bytes.starts_with("\x89PNG"));
     const auto pixels = [](const QByteArray& picture) {
       return QImage::fromData(picture).convertToFormat(QImage::Format_RGB32);
@@ -294,9 +301,7 @@ TEST(SvgTest, PhotosAreSavedUprightAndInRgb) {
                std::make_shared<ShapeSource>(PictureSource{photo.toStdString(), 30, 20}), {});
     const std::string file = WriteSvg(OpenDrawing());
     const ReadDrawing read = ReadSvg(file);
-    const ShapeId id = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
-    const QByteArray saved =
-        QByteArray::fromStdString(std::get<PictureSource>(*read.drawing->State(id).source).bytes);
+    const QByteArray saved = QByteArray::fromStdString(FirstPicture(*read.drawing));
     EXPECT_EQ(saved == photo, stays);
     EXPECT_EQ(saved.mid(6, 4), "JFIF");             // never CMYK
     const QImage pixels = QImage::fromData(saved);  // not turned
@@ -320,9 +325,7 @@ TEST(SvgTest, WhatADamagedPictureLacksIsSavedBlack) {
              std::make_shared<ShapeSource>(PictureSource{bmp.toStdString(), 30, 30}), {});
   { const std::vector<std::string> before(100, std::string(image.sizeInBytes(), '\xFF')); }
   const ReadDrawing read = ReadSvg(WriteSvg(OpenDrawing()));
-  const ShapeId id = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
-  const std::string& bytes = std::get<PictureSource>(*read.drawing->State(id).source).bytes;
-  const QImage saved = QImage::fromData(QByteArray::fromStdString(bytes));
+  const QImage saved = QImage::fromData(QByteArray::fromStdString(FirstPicture(*read.drawing)));
   for (int y = 0; y < 30; ++y) {
     if (y == 15) continue;  // where the file ends
     EXPECT_EQ(saved.pixelColor(15, y), y < 15 ? Qt::black : Qt::white);
@@ -452,9 +455,7 @@ TEST(SvgTest, ShowsATextWithoutAFontInSansSerif) {
   EXPECT_EQ(ShownFontOf({.text = "a", .font = ""})->family,
             ShownFontOf({.text = "a", .font = "sans-serif"})->family);
   const auto fontOf = [](const std::string& file) {
-    const ReadDrawing read = ReadSvg(file);
-    const ShapeId text = read.drawing->Children(read.drawing->ActiveLayer()).at(0);
-    return std::get<TextSource>(*read.drawing->State(text).source).font;
+    return std::get<TextSource>(*FirstShape(*ReadSvg(file).drawing).source).font;
   };
   const std::string saved = WriteSvg(*ReadSvg(Sheet("<text>a</text>")).drawing);
   EXPECT_EQ(fontOf(saved), "");

@@ -119,9 +119,6 @@ const std::string& PackedPicture(const PictureSource& picture) {
 // without a name, and Inkscape itself always gives a number.
 constexpr std::string_view kCurrentLayer = "g-";
 
-constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
-constexpr double kUsualFont = 16;     // of shapes that name none; Inkscape takes 12
-
 class SvgWriter {
  public:
   explicit SvgWriter(const Drawing& drawing) : drawing_(drawing) {}
@@ -364,6 +361,7 @@ class SvgWriter {
     const OutlineStyle& outline = state.outline;
     if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
     Color("stroke", "data-stroke", outline.color);
+    constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
     outline.width < kThinnest ? NoWidth(state) : Width(outline.width, state);
     if (outline.cap == VGCap::Round) Look("stroke-linecap", "round");
     if (outline.cap == VGCap::Square) Look("stroke-linecap", "square");
@@ -387,17 +385,19 @@ class SvgWriter {
   // or makes others of it, and a width that somebody chooses is known by another unit.
   void NoWidth(const ObjectState& state) {
     constexpr double kForLasers = 0.025;  // mm; the most is 0.0254 mm
-    const double scale = LargestScaleOf(PlaceOf(state));
-    const double written = kForLasers / scale;
+    const Affine place = PlaceOf(state);
+    const double written = kForLasers / LargestScaleOf(place);
     Attribute("stroke-width", written);
     AppendNumber(out_ += " data-stroke-width=\"", state.outline.width);
-    AppendNumber(out_ += ' ', written * ScaleOf(PlaceOf(state)));
+    AppendNumber(out_ += ' ', written * ScaleOf(place));
     out_ += '"';
-    const auto* text = std::get_if<TextSource>(state.source.get());
-    const double font = text ? text->points * kPoint : kUsualFont;
-    if (text) AppendNumber(style_ += ";font-size:", font);
-    style_ += text ? "px;stroke-width:" : ";stroke-width:";
-    AppendNumber(style_, kForLasers / std::max(scale, 1.0) / font);
+    double font = 16;  // of shapes that name none; Inkscape takes 12
+    if (const auto* text = std::get_if<TextSource>(state.source.get())) {
+      font = text->points * kPoint;
+      AppendNumber(style_ += ";font-size:", font);
+      style_ += "px";
+    }
+    AppendNumber(style_ += ";stroke-width:", std::min(written, kForLasers) / font);
     style_ += "em";
   }
 
