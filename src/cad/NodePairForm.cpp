@@ -50,8 +50,9 @@ class TRER2014NodesFm : public TForm {
     Buttons(Close.Named("Button1"));
   }
 
+  void Loaded() override { ShowUnits(); }
+
   void TurnTo(NodesPage page) {
-    ShowUnits();
     PageControl1->setCurrentIndex(static_cast<int>(page));
     if (page == NodesPage::kInformation) UpdateInfo();
   }

@@ -43,6 +43,7 @@ class TContourCutting2014Fm : public TForm {
     ButtonContourAssign = rows.Button("ButtonContourAssign", "Contour: assign", {},
                                       [this] { Assign(job_.ContourShape); });
     rows.Button("ButtonClear", "Clear", Picture("Delete"), [this] { Clear(); });
+    ShowAssignment();
   }
 
   void AddSheet(Rows rows) {

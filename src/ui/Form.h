@@ -178,6 +178,7 @@ class TForm : public QDialog, public Rows {
   void TakeTyped();
   bool EndsOnlyTyping();
   void TakeSize();
+  void TakePlace();
   void KeepWithinScreen();
   void ValuesLoaded();
   void AskToStop();

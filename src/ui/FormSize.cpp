@@ -4,6 +4,7 @@
 #include <QScrollArea>
 #include <QStyle>
 #include <QWindow>
+#include <ranges>
 
 #include "ui/Form.h"
 #include "ui/Settings.h"
@@ -121,6 +122,20 @@ void TForm::KeepWithinScreen() {
   if (!isVisible()) return;
   layout()->activate();
   resize(size().boundedTo(room));  // it has grown already
+}
+
+// Openbox loses the place of a window that changes its size just after it has appeared. So before
+// that, all parts that the values have changed get their room, from the inside to the outside.
+void TForm::TakePlace() {
+  const bool moved = testAttribute(Qt::WA_Moved);
+  const auto parts = findChildren<QWidget*>();
+  for (QWidget* part : parts | std::views::reverse)
+    QCoreApplication::sendPostedEvents(part, QEvent::LayoutRequest);
+  QCoreApplication::sendPostedEvents(this, QEvent::LayoutRequest);
+  setAttribute(Qt::WA_Moved, moved);  // It may have grown over the edge of the screen.
+  if (std::exchange(opened_, true)) return;
+  if (options_.keepsPlace) RestoreFormPosition(*this, options_.size.isEmpty());
+  comesBack_ = testAttribute(Qt::WA_Moved);
 }
 
 // Rows come and go while a window is open, and it grows with them.

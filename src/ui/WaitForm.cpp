@@ -31,7 +31,12 @@ void RunInWaitForm(const WaitLook& look, const std::function<void(Progress&)>& j
     wait->setMinimumWidth(Scaled(180));
   }
   QPushButton* stop = look.stop.empty() ? nullptr : form.Action("ButtonStop", look.stop, [] {});
-  if (stop) stop->hide();
+  if (stop) {
+    QSizePolicy withRoom = stop->sizePolicy();  // or the window would grow when the work begins
+    withRoom.setRetainSizeWhenHidden(true);
+    stop->setSizePolicy(withRoom);
+    stop->hide();
+  }
   form.setModal(true);
   form.Open(FrontOwner());
   WaitUntilSeen(form);

@@ -198,7 +198,7 @@ class TShortFm : public TForm {
  public:
   TShortFm() : TForm("Short", {.keepsPlace = true}) {
     auto* more = Check("More", "More", true);
-    auto rows = Group("Rows");
+    auto rows = Page(Pages("Pages"), "Size").Group("Rows");
     for (int i = 0; i < 9; ++i) rows.Length(("L" + std::to_string(i)).c_str(), "Length", i);
     ShowWhen({rows}, more);
     Buttons(Close);
@@ -224,6 +224,18 @@ TEST(Form, ReopensNearTheEdgeOfTheScreen) {
       form.close();
     });
   }
+}
+
+TEST(Form, AppearsInTheSizeThatItKeeps) {
+  const ScratchFolder scratch;
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\TShortFm\\config.ini", "[Form]\r\nMore=0\r\n");
+  InWindowsThread([] {
+    TShortFm form;
+    form.ShowBeside();
+    const QRect opened = form.geometry();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(form.geometry(), opened);
+  });
 }
 
 class TGapsFm : public TForm {
