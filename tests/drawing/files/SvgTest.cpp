@@ -624,6 +624,24 @@ TEST(SvgTest, ReadsEveryFormOfOutline) {
   });
 }
 
+TEST(SvgTest, ShowsWhatPathEffectsMakeOfAShape) {
+  const std::string rectangle = "<rect width='9' height='9' d='M0 0H20V20' ";
+  const std::string bare = "rectangle #000000 M 0 91 L 0 100 L 9 100 L 9 91 Z\n";
+  const std::string changed = "curve #000000 M 0 100 L 20 100 L 20 80 Z\n";
+  Check({
+      {Sheet(rectangle + "/>"), bare},
+      {Sheet(rectangle + "inkscape:path-effect=''/>"), bare},
+      {Sheet("<rect width='9' height='9' d='' inkscape:path-effect='#e'/>"), bare},
+      {Sheet("<polygon sodipodi:type='star' points='0,0 20,0 20,20'/>"), changed},
+      {Sheet("<path sodipodi:type='rect' width='9' height='9'/>"), bare},  // It was removed.
+      {Sheet(rectangle + "inkscape:path-effect='#e'/>"), changed},
+      {Sheet("<circle r='5' d='M0 0H20V20' inkscape:path-effect='#e'/>"), changed},
+      {Sheet("<defs><g inkscape:path-effect='#e'><g>" + rectangle +
+             "id='r'/></g></g></defs><use href='#r'/>"),
+       changed},
+  });
+}
+
 // Other programs fill what a path winds around, here a curve fills even-odd.
 TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
   const std::string square = "M0 0V40H40V0Z", beside = "M30 0V9H60V0Z", hole = "M9 9H29V29H9Z";
@@ -1128,6 +1146,51 @@ TEST(SvgTest, SetsSingleLetters) {
        "text #000000 M 3 87 L 9 87 L 9 80 L 3 80 Z\n"},
       {text("writing-mode='tb'", "A"), "text #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n",
        "the direction of text."},
+  });
+}
+
+// As in Inkscape, they begin at the right end of an ellipse and the upper left of a rectangle.
+TEST(SvgTest, SetsTextsAlongAnyShape) {
+  const auto along = [](const std::string& shape, const std::string& offset = "3") {
+    return Sheet("<defs>" + shape +
+                 "</defs><text font-size='10' text-anchor='middle'><textPath "
+                 "href='#s' startOffset='" +
+                 offset + "'>A</textPath></text>");
+  };
+  const std::string corner = "text #000000 M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
+  Check({
+      {along("<rect id='s' x='20' y='20' width='30' height='9'/>"), corner},
+      {along("<rect id='s' x='18' y='20' width='30' height='9' rx='2'/>"), corner},
+      {along("<polygon id='s' points='20,20 50,20 9,50'/>"), corner},
+      {along("<line id='s' x1='20' y1='20' x2='50' y2='20'/>"), corner},
+      {along("<circle id='s' d='M20 20H50' inkscape:path-effect='#e'/>"), corner},
+      {along("<circle id='s' cx='23' cy='30' r='10'/>", "75%"), corner},
+      {along("<ellipse id='s' cx='23' cy='30' rx='10' ry='9' transform='rotate(-90 23 30)'/>", "0"),
+       corner},
+      {along("<g id='s'/>"), "", "text along a shape that is no path."},
+  });
+}
+
+TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
+  const auto framed = [](const std::string& style, const std::string& lines) {
+    return Sheet(
+        "<defs><circle id='f' r='50'/></defs><text xml:space='preserve' "
+        "style='font-size:10px;shape-inside:url(#f);" +
+        style + "'>" + lines + "</text>");
+  };
+  const std::string line = "text #000000 M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
+  const std::string a = "<tspan x='20' y='20'><tspan style='text-anchor:end'>A</tspan></tspan>";
+  const auto hidden = [](const std::string& moves, const std::string& letters) {
+    return "<tspan x='0' y='60'><tspan dx='" + moves + "'>" + letters + "</tspan></tspan>";
+  };
+  Check({
+      {framed("", a), line},
+      {framed("", a + hidden("0 6 6 6", "AB C") + "<tspan x='0' y='72'>D</tspan>"), line},
+      {framed("word-spacing:7px", a + hidden("0 6 -1 13", "AB C")), line},
+      // Justified lines have their moves behind blanks.
+      {framed("", hidden("0 0 14", "A B")),
+       "group\ntext #000000 M 0 47 L 6 47 L 6 40 L 0 40 Z\n"
+       "text #000000 M 26 47 L 32 47 L 32 40 L 26 40 Z\n"},
   });
 }
 

@@ -4,6 +4,7 @@
 
 #include "curves/CurveEdit.h"
 #include "drawing/Outlines.h"
+#include "drawing/Paragraphs.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgPath.h"
 
@@ -76,6 +77,8 @@ void ApplyFrame(ObjectState& shape, const XmlNode& element) {
   const auto isSide = [](double side) { return side > 0 && side < kFarthest; };
   if (!isSide(paragraph.frameWidth) || !isSide(paragraph.frameHeight)) return;
   if (WithoutBlanks(paragraph.text) != WithoutBlanks(shown->text)) return;
+  // Other programs, which name every shape, keep the lines when they change the letters.
+  if (!element.Get("id").empty() && ShownLines(paragraph) != ShownLines(*shown)) return;
   shape.source = std::make_shared<ShapeSource>(std::move(paragraph));
 }
 

@@ -176,6 +176,22 @@ class PathReader {
 
 void ReadPathData(std::string_view data, PathBuilder& path) { PathReader(data, path).Read(); }
 
+namespace {
+
+// The effect of a group changes all shapes inside.
+bool HasPathEffect(const XmlNode& element) {
+  return !element.Get("inkscape:path-effect").empty() ||
+         (element.parent && HasPathEffect(*element.parent));
+}
+
+}  // namespace
+
+std::string_view PathDataOf(const XmlNode& element) {
+  const std::string_view data = element.Get("d");
+  return data.empty() || element.name == "path" || HasPathEffect(element) ? data
+                                                                          : std::string_view();
+}
+
 void AppendNumber(std::string& text, double value) {
   char digits[32];
   text.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);

@@ -7,6 +7,7 @@
 
 #include "curves/CurveData.h"
 #include "curves/PathBuilder.h"
+#include "drawing/files/svg/XmlTree.h"
 
 // Reads numbers one after the other, whatever stands between them.
 class NumberScanner {
@@ -26,6 +27,10 @@ class NumberScanner {
 
 // Reads up to the first mistake, as SVG demands.
 void ReadPathData(std::string_view data, PathBuilder& path);
+
+// Rectangles and ellipses have path data where Inkscape's path effects changed them. It is empty
+// where the element's own measures hold.
+std::string_view PathDataOf(const XmlNode& element);
 
 void AppendNumber(std::string& text, double value);  // the shortest that reads back bit for bit
 void AppendPathData(std::string& text, const CurveData& curve);

@@ -98,6 +98,17 @@ std::string WithoutEscapes(std::string_view id) {
   return name;
 }
 
+// Inkscape writes shapes whose path effects were removed as paths without data, which tell only
+// their kind and measures.
+std::string_view KindOfBarePath(const XmlNode& element) {
+  const bool isBare = element.name == "path" && element.Get("d").empty();
+  return isBare ? element.Get("sodipodi:type") : std::string_view();
+}
+
+bool IsRectangle(const XmlNode& element) {
+  return element.name == "rect" || KindOfBarePath(element) == "rect";
+}
+
 }  // namespace
 
 std::string NameOf(const XmlNode& element, bool own) {
@@ -121,13 +132,13 @@ bool IsLayer(const XmlNode& element) {
 
 SvgShapes::Reader SvgShapes::ReaderOf(const XmlNode& element) {
   static const std::unordered_map<std::string_view, Reader> readers = {
-      {"a", &SvgShapes::ReadGroup},          {"circle", &SvgShapes::ReadEllipse},
-      {"ellipse", &SvgShapes::ReadEllipse},  {"g", &SvgShapes::ReadGroup},
-      {"image", &SvgShapes::ReadPicture},    {"line", &SvgShapes::ReadLine},
-      {"path", &SvgShapes::ReadPath},        {"polygon", &SvgShapes::ReadPolygon},
-      {"polyline", &SvgShapes::ReadPolygon}, {"rect", &SvgShapes::ReadRectangle},
-      {"svg", &SvgShapes::ReadWindow},       {"switch", &SvgShapes::ReadSwitch},
-      {"text", &SvgShapes::ReadText},        {"use", &SvgShapes::ReadUse}};
+      {"a", &SvgShapes::ReadGroup},         {"circle", &SvgShapes::ReadEllipse},
+      {"ellipse", &SvgShapes::ReadEllipse}, {"g", &SvgShapes::ReadGroup},
+      {"image", &SvgShapes::ReadPicture},   {"line", &SvgShapes::ReadLine},
+      {"path", &SvgShapes::ReadPath},       {"polygon", &SvgShapes::ReadPath},
+      {"polyline", &SvgShapes::ReadPath},   {"rect", &SvgShapes::ReadRectangle},
+      {"svg", &SvgShapes::ReadWindow},      {"switch", &SvgShapes::ReadSwitch},
+      {"text", &SvgShapes::ReadText},       {"use", &SvgShapes::ReadUse}};
   const auto found = readers.find(element.name);
   return found == readers.end() ? nullptr : found->second;
 }
@@ -434,31 +445,45 @@ ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, C
   return AddParts(item, curves, add);
 }
 
-ShapeId SvgShapes::ReadPath(const Item& item) {
-  PathBuilder path(item.scope.map, item.scope.own);
-  ReadPathData(item.element.Get("d"), path);
-  return AddCurve(item, path.Take());
-}
-
-ShapeId SvgShapes::ReadLine(const Item& item) {
-  PathBuilder path(item.scope.map, item.scope.own);
-  path.MoveTo({item.Length("x1", item.scope.width), item.Length("y1", item.scope.height)});
-  path.LineTo({item.Length("x2", item.scope.width), item.Length("y2", item.scope.height)});
-  Item line = item;
-  line.scope.style.Set(SvgProperty::kFill, "none");
-  return AddCurve(line, path.Take());
-}
-
-ShapeId SvgShapes::ReadPolygon(const Item& item) {
-  PathBuilder path(item.scope.map, item.scope.own);
-  NumberScanner scanner(item.element.Get("points"));
+// Adds the outline in the direction, and from the place, in which Inkscape draws it. Texts along it
+// begin there.
+void SvgShapes::AddOutline(const Item& item, PathBuilder& path) {
+  const XmlNode& element = item.element;
+  const std::string_view data = PathDataOf(element);
+  if (!data.empty()) return ReadPathData(data, path);
+  if (IsRectangle(element)) return AddRectangle(RectangleOf(item), path);
+  if (element.name == "circle" || element.name == "ellipse")
+    return AddEllipse(EllipseOf(item), path);
+  if (element.name == "line") {
+    path.MoveTo({item.Length("x1", item.scope.width), item.Length("y1", item.scope.height)});
+    path.LineTo({item.Length("x2", item.scope.width), item.Length("y2", item.scope.height)});
+  }
+  NumberScanner scanner(element.Get("points"));
   for (bool isFirst = true;; isFirst = false) {
     const std::optional<double> x = scanner.Next(), y = scanner.Next();
     if (!x || !y) break;
     isFirst ? path.MoveTo({*x, *y}) : path.LineTo({*x, *y});
   }
-  if (item.element.name == "polygon") path.Close();
+  if (element.name == "polygon") path.Close();
+}
+
+ShapeId SvgShapes::ReadPath(const Item& item) {
+  const std::string_view kind = KindOfBarePath(item.element);
+  if (kind == "rect") return ReadRectangle(item);
+  if (!kind.empty()) leftOut_.Add("some stars and spirals");
+  return ReadOutline(item);
+}
+
+ShapeId SvgShapes::ReadOutline(const Item& item) {
+  PathBuilder path(item.scope.map, item.scope.own);
+  AddOutline(item, path);
   return AddCurve(item, path.Take());
+}
+
+ShapeId SvgShapes::ReadLine(const Item& item) {
+  Item line = item;
+  line.scope.style.Set(SvgProperty::kFill, "none");
+  return ReadOutline(line);
 }
 
 void SvgShapes::Describe(const Item& item, ObjectState& state) const {

@@ -9,6 +9,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "curves/PathBuilder.h"
 #include "drawing/Drawing.h"
 #include "drawing/files/Files.h"
 #include "drawing/files/FontNotes.h"
@@ -84,17 +85,31 @@ class SvgShapes {
   using Reader = ShapeId (SvgShapes::*)(const Item&);
   static Reader ReaderOf(const XmlNode& element);
 
+  // Both in user units.
+  struct Ellipse {
+    double x = 0, y = 0, rx = 0, ry = 0;
+  };
+  struct Rectangle {
+    double x = 0, y = 0, width = 0, height = 0, rx = 0, ry = 0;
+  };
+  static Rectangle RectangleOf(const Item& item);
+  static Ellipse EllipseOf(const Item& item);
+  static void AddRectangle(const Rectangle& rectangle, PathBuilder& path);
+  static void AddEllipse(const Ellipse& ellipse, PathBuilder& path);
+  static void AddOutline(const Item& item, PathBuilder& path);
+
   ShapeId ReadGroup(const Item& item);
   ShapeId ReadSwitch(const Item& item);
   ShapeId ReadWindow(const Item& item);
   ShapeId ReadUse(const Item& item);
   ShapeId ReadPath(const Item& item);
+  ShapeId ReadOutline(const Item& item);
   ShapeId ReadLine(const Item& item);
-  ShapeId ReadPolygon(const Item& item);
   ShapeId ReadRectangle(const Item& item);
   ShapeId ReadEllipse(const Item& item);
   ShapeId ReadPicture(const Item& item);
   ShapeId ReadText(const Item& item);
+  std::optional<CurveData> TrackOf(const XmlNode& element, const SvgScope& text);
   std::size_t MeasureText(const XmlNode& element, bool copied);
   std::size_t MeasureTexts(const XmlNode& element);
 

@@ -10,6 +10,7 @@
 #include "drawing/Outlines.h"
 #include "drawing/Pictures.h"
 #include "drawing/files/svg/SvgPath.h"
+#include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgShapes.h"
 #include "drawing/files/svg/SvgText.h"
 
@@ -72,52 +73,69 @@ Affine SvgShapes::Item::FromLowerLeft(double x, double y, double height) const {
   return {size, 0, 0, size, x, y};
 }
 
-ShapeId SvgShapes::ReadRectangle(const Item& item) {
+SvgShapes::Rectangle SvgShapes::RectangleOf(const Item& item) {
   const SvgScope& scope = item.scope;
-  const double x = item.Length("x", scope.width), y = item.Length("y", scope.height);
-  const double width = item.Length("width", scope.width);
-  const double height = item.Length("height", scope.height);
-  if (!(width >= 0 && height >= 0 && width + height > 0)) return kNoShape;
-  if (!scope.own && (width == 0 || height == 0)) return kNoShape;  // SVG doesn't show these
-
-  std::optional<double> rx = UserUnitsOf(item.element.Get("rx"), scope.width);
-  std::optional<double> ry = UserUnitsOf(item.element.Get("ry"), scope.height);
-  if (!rx) rx = ry.value_or(0);
-  if (!ry) ry = rx;
-  rx = std::clamp(*rx, 0.0, width / 2);
-  ry = std::clamp(*ry, 0.0, height / 2);
-  if (std::abs(*rx - *ry) < 1e-6 * (width + height)) {
-    return AddShape(item, VGShapeType::Rectangle,
-                    std::make_shared<ShapeSource>(
-                        RectangleSource{width * item.unit, height * item.unit, *rx * item.unit}),
-                    item.FromLowerLeft(x, y, height));
-  }
-  PathBuilder path(scope.map, scope.own);
-  const auto corner = [&](TNodeSimple from, TNodeSimple to) {
-    path.LineTo(from);
-    path.ArcTo(*rx, *ry, 0, false, true, to);
-  };
-  path.MoveTo({x + *rx, y});
-  corner({x + width - *rx, y}, {x + width, y + *ry});
-  corner({x + width, y + height - *ry}, {x + width - *rx, y + height});
-  corner({x + *rx, y + height}, {x, y + height - *ry});
-  corner({x, y + *ry}, {x + *rx, y});
-  path.Close();
-  return AddCurve(item, path.Take());
+  Rectangle is{item.Length("x", scope.width), item.Length("y", scope.height),
+               item.Length("width", scope.width), item.Length("height", scope.height)};
+  if (!(is.width >= 0 && is.height >= 0)) return {};
+  const std::optional<double> rx = UserUnitsOf(item.element.Get("rx"), scope.width);
+  const std::optional<double> ry = UserUnitsOf(item.element.Get("ry"), scope.height);
+  is.rx = std::clamp(rx.value_or(ry.value_or(0)), 0.0, is.width / 2);
+  is.ry = std::clamp(ry.value_or(rx.value_or(0)), 0.0, is.height / 2);
+  return is;
 }
 
-ShapeId SvgShapes::ReadEllipse(const Item& item) {
+void SvgShapes::AddRectangle(const Rectangle& is, PathBuilder& path) {
+  const double right = is.x + is.width, bottom = is.y + is.height;
+  const auto corner = [&](TNodeSimple from, TNodeSimple to) {
+    path.LineTo(from);
+    path.ArcTo(is.rx, is.ry, 0, false, true, to);
+  };
+  path.MoveTo({is.x + is.rx, is.y});
+  corner({right - is.rx, is.y}, {right, is.y + is.ry});
+  corner({right, bottom - is.ry}, {right - is.rx, bottom});
+  corner({is.x + is.rx, bottom}, {is.x, bottom - is.ry});
+  corner({is.x, is.y + is.ry}, {is.x + is.rx, is.y});
+  path.Close();
+}
+
+ShapeId SvgShapes::ReadRectangle(const Item& item) {
+  if (!PathDataOf(item.element).empty()) return ReadOutline(item);
+  const Rectangle is = RectangleOf(item);
+  if (!(is.width + is.height > 0)) return kNoShape;
+  if (!item.scope.own && (is.width == 0 || is.height == 0)) return kNoShape;  // SVG hides these
+  if (std::abs(is.rx - is.ry) >= 1e-6 * (is.width + is.height)) return ReadOutline(item);
+  return AddShape(item, VGShapeType::Rectangle,
+                  std::make_shared<ShapeSource>(RectangleSource{
+                      is.width * item.unit, is.height * item.unit, is.rx * item.unit}),
+                  item.FromLowerLeft(is.x, is.y, is.height));
+}
+
+SvgShapes::Ellipse SvgShapes::EllipseOf(const Item& item) {
   const SvgScope& scope = item.scope;
   const double r = item.Length("r", scope.Diagonal());
   double rx = UserUnitsOf(item.element.Get("rx"), scope.width).value_or(r);
   double ry = UserUnitsOf(item.element.Get("ry"), scope.height).value_or(r);
   if (item.element.name == "ellipse" && rx == 0) rx = ry;
   if (item.element.name == "ellipse" && ry == 0) ry = rx;
-  if (!(rx > 0 && ry > 0)) return kNoShape;
+  return {item.Length("cx", scope.width), item.Length("cy", scope.height), rx, ry};
+}
+
+void SvgShapes::AddEllipse(const Ellipse& is, PathBuilder& path) {
+  path.MoveTo({is.x + is.rx, is.y});
+  path.ArcTo(is.rx, is.ry, 0, false, true, {is.x - is.rx, is.y});
+  path.ArcTo(is.rx, is.ry, 0, false, true, {is.x + is.rx, is.y});
+  path.Close();
+}
+
+ShapeId SvgShapes::ReadEllipse(const Item& item) {
+  if (!PathDataOf(item.element).empty()) return ReadOutline(item);
+  const Ellipse is = EllipseOf(item);
+  if (!(is.rx > 0 && is.ry > 0)) return kNoShape;
   return AddShape(
       item, VGShapeType::Ellipse,
-      std::make_shared<ShapeSource>(EllipseSource{rx * item.unit, ry * item.unit}),
-      item.FromLowerLeft(item.Length("cx", scope.width), item.Length("cy", scope.height), 0));
+      std::make_shared<ShapeSource>(EllipseSource{is.rx * item.unit, is.ry * item.unit}),
+      item.FromLowerLeft(is.x, is.y, 0));
 }
 
 const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
@@ -184,6 +202,17 @@ std::size_t SvgShapes::MeasureTexts(const XmlNode& element) {
   return bytes;
 }
 
+// Returns what a text runs along, in its user units, or nothing when it can't do that.
+std::optional<CurveData> SvgShapes::TrackOf(const XmlNode& element, const SvgScope& text) {
+  constexpr std::string_view kKinds[] = {"path", "rect",    "circle",  "ellipse",
+                                         "line", "polygon", "polyline"};
+  if (std::ranges::count(kKinds, element.name) == 0) return {};
+  SpendOnCopy(element);
+  PathBuilder path(ReadTransform(element.Get("transform")));
+  AddOutline({element, text, 1, true}, path);
+  return path.Take();
+}
+
 ShapeId SvgShapes::ReadText(const Item& item) {
   // The outlines of more would take minutes, and gigabytes.
   constexpr std::size_t kMostText = 2'000'000;
@@ -203,7 +232,8 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
   SpendOnText(item.scope, letters * kLetter);
   const SvgTextContext context{styles_, names_, leftOut_,
-                               [&](const XmlNode& path) { SpendOnCopy(path); }, item.scope.own};
+                               [&](const XmlNode& element) { return TrackOf(element, item.scope); },
+                               item.scope.own};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
   if (!item.scope.own) {

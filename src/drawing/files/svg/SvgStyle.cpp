@@ -52,6 +52,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"writing-mode", SvgProperty::kWritingMode},
       {"marker", SvgProperty::kMarker},
       {"paint-order", SvgProperty::kPaintOrder},
+      {"shape-inside", SvgProperty::kShapeInside},
       {"alignment-baseline", SvgProperty::kAlignmentBaseline},
       {"baseline-shift", SvgProperty::kBaselineShift},
       {"mix-blend-mode", SvgProperty::kMixBlendMode},

@@ -49,6 +49,7 @@ enum class SvgProperty : unsigned char {
   kWritingMode,
   kMarker,
   kPaintOrder,
+  kShapeInside,  // the frame of a text, in which all its parts stand
   // Not inherited.
   kClipPath,
   kDisplay,

@@ -54,10 +54,7 @@ double SpacingOf(const SvgStyle& style, SvgProperty property) {
 // The path that a text runs along.
 class Track {
  public:
-  explicit Track(const XmlNode& element) {
-    PathBuilder builder(ReadTransform(element.Get("transform")));
-    ReadPathData(element.Get("d"), builder);
-    const CurveData curve = builder.Take();
+  explicit Track(const CurveData& curve) {
     if (!IsWithinReach(curve)) return;
     for (const CurvePath& path : curve.paths) {
       for (int i = 0; i < path.SegmentCount(); ++i) {
@@ -88,6 +85,36 @@ class Track {
   std::vector<Bezier> segments_;
   std::vector<double> starts_{0};  // the length before each segment, and at last that of all
 };
+
+// Counts the letters that are moved away from the one before them. Returns false when one that
+// follows a letter isn't.
+bool AreMovedApart(const XmlNode& element, const SvgStyle& style, bool& followsLetter, int& moved) {
+  const std::vector<double> moves = LengthsIn(element.Get("dx"), style.fontSize);
+  const double least = 0.05 * style.fontSize;
+  std::size_t index = 0;
+  for (const XmlNode* child = element.firstChild; child; child = child->next) {
+    if (!child->name.empty() && !AreMovedApart(*child, style, followsLetter, moved)) return false;
+    for (std::string_view text = child->text; !text.empty(); ++index) {
+      const std::optional<char32_t> character = TakeCharacter(text);
+      if (!character) return false;
+      const bool isBlank = *character <= ' ';
+      double move = index < moves.size() ? moves[index] : 0;
+      if (isBlank) move += SpacingOf(style, SvgProperty::kWordSpacing);  // It is taken off there.
+      if (followsLetter && move < least) return false;
+      moved += followsLetter;
+      followsLetter = !isBlank;
+    }
+  }
+  return true;
+}
+
+// Inkscape hides the lines for which a frame has no room. It writes them all the same, and moves
+// each of their letters by the width of the one before.
+bool HasNoRoom(const XmlNode& line, const SvgStyle& style) {
+  bool followsLetter = false;
+  int moved = 0;
+  return AreMovedApart(line, style, followsLetter, moved) && moved > 0;
+}
 
 // A chunk is what is set from one given position up to the next; its anchor moves it as a whole.
 class TextReader {
@@ -166,8 +193,14 @@ class TextReader {
       if (child->name == "tref" || child->name == "altGlyph")
         context_.leftOut.Add("borrowed letters");
       if (child->name != "tspan" && child->name != "a" && child->name != "textPath") continue;
-      const SvgStyle own = context_.sheet.StyleOf(*child, style);
+      SvgStyle own = context_.sheet.StyleOf(*child, style);
       if (own[SvgProperty::kDisplay] == "none") continue;
+      if (IsSet(own[SvgProperty::kShapeInside])) {
+        isFull_ = isFull_ || (lists_.size() == 1 && HasNoRoom(*child, own));
+        if (isFull_) return;
+        // In a frame, the file tells where each line begins, however it is aligned.
+        own.Set(SvgProperty::kTextAnchor, {});
+      }
       EndPiece();
       child->name == "textPath" ? ReadAlongPath(*child, own, keepsBlanks)
                                 : Read(*child, own, keepsBlanks);
@@ -177,11 +210,10 @@ class TextReader {
 
   void ReadAlongPath(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
     const XmlNode* path = context_.names.Find(ReferenceOf(element));
-    if (!path || path->name != "path")
-      return context_.leftOut.Add("text along a shape that is no path");
+    const std::optional<CurveData> curve = path ? context_.track(*path) : std::nullopt;
+    if (!curve) return context_.leftOut.Add("text along a shape that is no path");
     if (element.Get("side") == "right") context_.leftOut.Add("the direction of text");
-    context_.borrow(*path);
-    const Track track(*path);
+    const Track track(*curve);
     EndChunk();
     cursor_ = {};
     chunkStart_ = 0;
@@ -351,6 +383,7 @@ class TextReader {
   std::vector<SvgTextPiece> pieces_;
   TNodeSimple cursor_;       // where the open piece begins, or else the next one
   std::size_t letters_ = 0;  // how many have been set
+  bool isFull_ = false;      // The frame has no room for what follows.
   double spacing_ = 0;       // the extra room behind the last letter
   bool isOpen_ = false;      // the next letter may join the last piece
   bool apart_ = false;       // each letter becomes a piece of its own

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,7 +27,8 @@ struct SvgTextContext {
   const SvgStyleSheet& sheet;
   const SvgNames& names;
   LeftOut& leftOut;
-  std::function<void(const XmlNode&)> borrow;  // is told of each path that the text runs along
+  // Returns what the text runs along, or nothing when it can't run along that element.
+  std::function<std::optional<CurveData>(const XmlNode&)> track;
   bool own = false;  // this program wrote it, so tabs and aligned lines stay as they were
 };
 
