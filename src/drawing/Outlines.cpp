@@ -6,8 +6,11 @@
 #include <QFontMetricsF>
 #include <QPainterPath>
 #include <QRawFont>
+#include <QtEndian>
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <tuple>
 
 #include "base/Units.h"
 #include "curves/Areas.h"
@@ -327,6 +330,27 @@ bool HasWeightAxis(const TextSource& text) {
 double WidthOfText(const TextSource& text) {
   const SizedFont font(text);
   return font.WidthOf(QString::fromStdString(text.text)) * font.MillimetresPerUnit(text);
+}
+
+namespace {
+
+double ReadAscent(const QByteArray& table) {
+  constexpr double kUsual = 0.73;  // of fonts without the table
+  constexpr qsizetype kAscender = 68, kDescender = 70;
+  if (table.size() < kDescender + 2) return kUsual;
+  const double ascent = qFromBigEndian<qint16>(table.constData() + kAscender);
+  const double height = ascent - qFromBigEndian<qint16>(table.constData() + kDescender);
+  return height > 0 ? ascent / height : kUsual;
+}
+
+}  // namespace
+
+double AscentOf(const TextSource& text) {
+  thread_local std::map<std::tuple<std::string, bool, bool>, double> known;
+  if (fixedFont) return ReadAscent({});
+  const auto [font, isNew] = known.try_emplace({text.font, text.bold, text.italic});
+  if (isNew) font->second = ReadAscent(QRawFont::fromFont(SizedFont(text).font).fontTable("OS/2"));
+  return font->second;
 }
 
 double ShareBefore(TextAlign align) { return static_cast<int>(align) / 2.0; }

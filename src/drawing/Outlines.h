@@ -13,6 +13,7 @@ CurveData EllipseOutline(const EllipseSource& ellipse);          // from the rig
 CurveData TextOutline(const TextSource& text);
 inline constexpr double kLinePitch = 1.2;    // from one base line to the next, times the size
 double WidthOfText(const TextSource& text);  // of one line, to where the next letter would begin
+double AscentOf(const TextSource& text);     // its share of the font's ascent and descent
 double ShareBefore(TextAlign align);         // of a line, that lies left of x = 0
 std::vector<std::string> LinesOf(std::string_view text);  // without their line breaks
 

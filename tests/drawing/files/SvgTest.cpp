@@ -1123,6 +1123,52 @@ TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
   HostTest::FixedFont(false);
 }
 
+// Inkscape leaves the places of before in the lines of a text that was changed.
+TEST(SvgTest, SetsTextsAsInkscapeDoes) {
+  const std::string is = "inkscape:version='1.2'", was = "inkscape:version='0.92'";
+  const std::string kept = " xml:space='preserve'";
+  const auto text = [](const std::string& style, const std::string& first,
+                       const std::string& second) {
+    const std::string line = "<tspan sodipodi:role='line' id='l' ";
+    return "<text x='50' y='20' style='font-size:10px;" + style + "'>" + line + first + "</tspan>" +
+           line + second + "</tspan></text>";
+  };
+  const std::string old = "x='9' y='9'>A", next = "x='9' y='12'>BC";
+  const struct {
+    std::string root, content, places;  // of each text from front to back: left, right and bottom
+  } cases[] = {
+      {is, text("", old, next), "50 62 32.5, 50 56 20"},
+      {was, text("", old, next), "9 21 12, 9 15 9"},
+      {"", text("", old, next), "9 21 12, 9 15 9"},
+      {is, text("line-height:150%;text-anchor:middle", old, next), "44 56 35, 47 53 20"},
+      {is, text("", old, "><tspan style='font-size:20px'>B</tspan>"), "50 62 41.05, 50 56 20"},
+      // Places for each letter hold, and a last blank isn't aligned.
+      {is, text("", old, "x='1 9' y='70'>BC"), "9 15 70, 1 7 70, 50 56 20"},
+      {is + kept, text("text-anchor:end", old, "x='9'>BC "), "38 50 32.5, 44 50 20"},
+      // The size of letters for which nobody chose one.
+      {is, "<text>A</text>", "0 7.2 0"},
+      {"", "<text>A</text>", "0 9.6 0"},
+      // Blanks.
+      {kept, "<text font-size='10'>A   B</text>", "0 30 0"},
+      {kept, "<text font-size='10' style='white-space:nowrap'>A   B</text>", "0 18 0"},
+      {"", "<text font-size='10'><tspan style='white-space:pre'>A   B</tspan></text>", "0 30 0"},
+  };
+  HostTest::FixedFont(true);
+  for (const auto& [root, content, places] : cases) {
+    std::string file = Sheet(content);
+    ReplaceDrawing(ReadSvg(file.insert(5, root + " ")).drawing);
+    std::ostringstream came;
+    for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes()) {
+      if (shape.Type() != VGShapeType::Text) continue;
+      const TRectDbl box = shape.Box();
+      came << (came.str().empty() ? "" : ", ") << box.Left << ' ' << box.Right << ' '
+           << 100 - box.Bottom;
+    }
+    EXPECT_EQ(came.str(), places) << root << content;
+  }
+  HostTest::FixedFont(false);
+}
+
 TEST(SvgTest, SetsSingleLetters) {
   const auto text = [](const std::string& attributes, const std::string& content) {
     return Sheet("<defs><path id='p' d='M0 20H12V35'/></defs><text y='20' font-size='10' " +

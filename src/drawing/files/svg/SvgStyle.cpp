@@ -16,6 +16,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"fill-rule", SvgProperty::kFillRule},
       {"clip-rule", SvgProperty::kClipRule},
       {"letter-spacing", SvgProperty::kLetterSpacing},
+      {"line-height", SvgProperty::kLineHeight},
       {"stroke", SvgProperty::kStroke},
       {"stroke-opacity", SvgProperty::kStrokeOpacity},
       {"stroke-width", SvgProperty::kStrokeWidth},
@@ -48,6 +49,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"font-variation-settings", SvgProperty::kFontVariationSettings},
       {"text-decoration", SvgProperty::kTextDecoration},
       {"text-transform", SvgProperty::kTextTransform},
+      {"white-space", SvgProperty::kWhiteSpace},
       {"word-spacing", SvgProperty::kWordSpacing},
       {"writing-mode", SvgProperty::kWritingMode},
       {"marker", SvgProperty::kMarker},
@@ -227,7 +229,12 @@ SvgStyle SvgStyle::ForChild() const {
   return child;
 }
 
-SvgStyleSheet::SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut) : leftOut_(leftOut) {
+// Inkscape takes another size than other programs. Its "Plain SVG" keeps only the second mark.
+SvgStyleSheet::SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut)
+    : leftOut_(leftOut),
+      plainSize_(tree.Root().Get("inkscape:version").empty() && tree.Root().Get("xmlns:svg").empty()
+                     ? 16
+                     : 12) {
   for (const XmlNode& node : tree.Nodes()) {
     if (node.name != "style") continue;
     for (const XmlNode* text = node.firstChild; text; text = text->next) Add(text->text);
@@ -377,6 +384,7 @@ std::string_view SvgStyleSheet::WithoutVariable(SvgProperty property, std::strin
 
 SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) const {
   SvgStyle style = parent.ForChild();
+  if (!element.parent) style.fontSize = plainSize_;
   for (const XmlAttribute& attribute : element.attributes) {
     const std::optional<SvgProperty> property = PropertyNamed(attribute.name);
     if (!property || (*property != SvgProperty::kTransform && IsTooLong(attribute.value))) continue;
@@ -395,10 +403,14 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
     if (style[property] == "inherit") style.Set(property, parent[property]);
     if (style[property] == "initial") style.Set(property, {});
   }
-  if (style[SvgProperty::kFontSize] != parent[SvgProperty::kFontSize]) {
-    style.fontSize =
-        UserUnitsOf(style[SvgProperty::kFontSize], parent.fontSize, parent.fontSize).value_or(16);
+  const auto isOwn = [&](SvgProperty property) {
+    return style[property].data() != parent[property].data();
+  };
+  if (isOwn(SvgProperty::kFontSize)) {
+    style.fontSize = UserUnitsOf(style[SvgProperty::kFontSize], style.fontSize, style.fontSize)
+                         .value_or(plainSize_);
   }
+  if (isOwn(SvgProperty::kLineHeight)) style.lineSize = style.fontSize;
   return style;
 }
 

@@ -37,6 +37,7 @@ enum class SvgProperty : unsigned char {
   kFontStyle,
   kFontWeight,
   kLetterSpacing,
+  kLineHeight,
   kTextAnchor,
   kDirection,
   kDominantBaseline,
@@ -45,6 +46,7 @@ enum class SvgProperty : unsigned char {
   kFontVariationSettings,
   kTextDecoration,
   kTextTransform,
+  kWhiteSpace,
   kWordSpacing,
   kWritingMode,
   kMarker,
@@ -77,6 +79,7 @@ class SvgStyle {
   SvgStyle ForChild() const;  // what a child inherits
 
   double fontSize = 16;  // in user units
+  double lineSize = 16;  // that of the element which tells the line height
 
   friend bool operator==(const SvgStyle&, const SvgStyle&) = default;
 
@@ -114,6 +117,7 @@ class SvgStyleSheet {
                                    const XmlNode& element) const;
 
   LeftOut& leftOut_;
+  double plainSize_;                             // of letters for which nobody chose one
   std::unordered_map<std::string, Rule> rules_;  // by the selector of the element itself
   std::unordered_map<std::string, std::string> variables_;
   int order_ = 0;

@@ -9,6 +9,7 @@
 #include "base/Utf8.h"
 #include "curves/CurveMeasure.h"
 #include "drawing/Outlines.h"
+#include "drawing/files/svg/SvgLines.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
 
@@ -49,6 +50,13 @@ double WeightOf(const SvgStyle& style, const TextSource& text) {
 
 double SpacingOf(const SvgStyle& style, SvgProperty property) {
   return UserUnitsOf(style[property], 0, style.fontSize).value_or(0);
+}
+
+// Where the style tells nothing else, "xml:space" decides, as in Inkscape.
+bool KeepsBlanks(const SvgStyle& style, bool isPreserved) {
+  const std::string_view way = style[SvgProperty::kWhiteSpace];
+  if (way == "pre" || way == "pre-wrap" || way == "break-spaces") return true;
+  return isPreserved && way != "pre-line" && way != "nowrap";
 }
 
 // The path that a text runs along.
@@ -119,29 +127,31 @@ bool HasNoRoom(const XmlNode& line, const SvgStyle& style) {
 // A chunk is what is set from one given position up to the next; its anchor moves it as a whole.
 class TextReader {
  public:
-  explicit TextReader(const SvgTextContext& context) : context_(context) {}
+  TextReader(const SvgTextContext& context, const XmlNode& text, const SvgStyle& style)
+      : context_(context) {
+    if (SvgLines::AreSetAnew(text, style)) lines_.emplace(context.sheet, text, style);
+  }
 
-  // `element` is the text itself or a part of it.
-  void Read(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
+  // `element` is the text itself or a part of it. Blanks are preserved as the elements around it
+  // tell by "xml:space".
+  void Read(const XmlNode& element, const SvgStyle& style, bool isPreserved) {
     const std::string_view space = element.Get("xml:space");
-    if (!space.empty()) keepsBlanks = space == "preserve";
+    if (!space.empty()) isPreserved = space == "preserve";
     NoteWhatIsNotSet(style);
     const auto list = [&](const char* name) {
       return LengthsIn(element.Get(name), style.fontSize);
     };
-    const Lists& own = lists_.emplace_back(
-        Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
-    const auto first = [](const std::vector<double>& values) {
-      return values.empty() ? std::nullopt : std::optional(values[0]);
-    };
-    Move(first(own.x), first(own.y), {first(own.dx).value_or(0), first(own.dy).value_or(0)});
+    lists_.push_back({list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
+    const bool isLine = element.Get("sodipodi:role") == "line";
+    const bool isSetAnew = isLine && lines_ && lists_.size() == 2;
+    isSetAnew ? BeginLine(element, style) : Begin();
     const std::size_t firstPiece = pieces_.size();
-    if (element.Get("sodipodi:role") == "line") StartPiece(style);  // also an empty line counts
+    if (isLine) StartPiece(style);  // also an empty line counts
 
     const double length = UserUnitsOf(element.Get("textLength"), 0, style.fontSize).value_or(0);
     const bool stretches = element.Get("lengthAdjust") == "spacingAndGlyphs";
     const bool wereApart = std::exchange(apart_, apart_ || (length > 0 && !stretches));
-    ReadContent(element, style, keepsBlanks);
+    ReadContent(element, style, isPreserved);
     if (length > 0) {
       if (lists_.size() == 1) DropLastBlank();
       FitLength(firstPiece, length, stretches);
@@ -151,7 +161,7 @@ class TextReader {
   }
 
   std::vector<SvgTextPiece> Take() {
-    EndChunk();
+    EndChunk(/*isLast=*/true);
     return std::move(pieces_);
   }
 
@@ -161,6 +171,26 @@ class TextReader {
     std::vector<double> x, y, dx, dy, rotate;
     std::size_t firstLetter;
   };
+
+  static std::optional<double> First(const std::vector<double>& values) {
+    return values.empty() ? std::nullopt : std::optional(values[0]);
+  }
+
+  void Begin() { Begin(First(lists_.back().x), First(lists_.back().y)); }
+  void Begin(std::optional<double> x, std::optional<double> y) {
+    Move(x, y, {First(lists_.back().dx).value_or(0), First(lists_.back().dy).value_or(0)});
+  }
+
+  void BeginLine(const XmlNode& line, const SvgStyle& style) {
+    const Lists& own = lists_.back();
+    const bool isListed = own.x.size() > 1 || own.y.size() > 1;
+    const TNodeSimple place = lines_->Next(line, style, isListed ? First(own.x) : std::nullopt,
+                                           isListed ? First(own.y) : std::nullopt);
+    // Inkscape names each line that it has set. One of ours keeps its place until it is changed.
+    const bool isSpaced = SpacingOf(style, SvgProperty::kLetterSpacing) != 0;
+    alignsEnd_ = First(own.x) == place.X && (line.Get("id").empty() || (context_.own && !isSpaced));
+    Begin(place.X, place.Y);
+  }
 
   void NoteWhatIsNotSet(const SvgStyle& style) {
     using enum SvgProperty;
@@ -187,9 +217,9 @@ class TextReader {
     }
   }
 
-  void ReadContent(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
+  void ReadContent(const XmlNode& element, const SvgStyle& style, bool isPreserved) {
     for (const XmlNode* child = element.firstChild; child; child = child->next) {
-      if (child->name.empty()) Append(child->text, style, keepsBlanks);
+      if (child->name.empty()) Append(child->text, style, KeepsBlanks(style, isPreserved));
       if (child->name == "tref" || child->name == "altGlyph")
         context_.leftOut.Add("borrowed letters");
       if (child->name != "tspan" && child->name != "a" && child->name != "textPath") continue;
@@ -202,13 +232,13 @@ class TextReader {
         own.Set(SvgProperty::kTextAnchor, {});
       }
       EndPiece();
-      child->name == "textPath" ? ReadAlongPath(*child, own, keepsBlanks)
-                                : Read(*child, own, keepsBlanks);
+      child->name == "textPath" ? ReadAlongPath(*child, own, isPreserved)
+                                : Read(*child, own, isPreserved);
       EndPiece();
     }
   }
 
-  void ReadAlongPath(const XmlNode& element, const SvgStyle& style, bool keepsBlanks) {
+  void ReadAlongPath(const XmlNode& element, const SvgStyle& style, bool isPreserved) {
     const XmlNode* path = context_.names.Find(ReferenceOf(element));
     const std::optional<CurveData> curve = path ? context_.track(*path) : std::nullopt;
     if (!curve) return context_.leftOut.Add("text along a shape that is no path");
@@ -219,7 +249,7 @@ class TextReader {
     chunkStart_ = 0;
     const std::size_t first = pieces_.size();
     const bool wereApart = std::exchange(apart_, true);
-    Read(element, style, keepsBlanks);
+    Read(element, style, isPreserved);
     EndChunk();
     apart_ = wereApart;
     const double offset =
@@ -295,9 +325,12 @@ class TextReader {
     afterBlank_ = false;  // a blank before this letter is not the last of its line
     const bool wasTurned = isOpen_ && pieces_.back().turn != 0;
     if (!before.empty() && (apart_ || turn != 0 || wasTurned || spacing_ != 0)) EndPiece();
-    Move(x, y, {Next(&Lists::dx).value_or(0), Next(&Lists::dy).value_or(0)});
+    const TNodeSimple shift{Next(&Lists::dx).value_or(0), Next(&Lists::dy).value_or(0)};
+    Move(x, y, shift);
     const bool isParted = !isOpen_ && !before.empty();
-    if (isParted && !x && !y) {  // the pair keeps its kerning
+    const bool isMoved = shift != TNodeSimple{} || (isParted && pieces_.back().turn != turn);
+    // The pair keeps its kerning. In Inkscape it loses it when the second letter is moved.
+    if (isParted && !x && !y && !(lines_ && isMoved)) {
       cursor_.X +=
           WidthOf(before + letter, style) - WidthOf(before, style) - WidthOf(letter, style);
     }
@@ -311,6 +344,10 @@ class TextReader {
 
   void StartPiece(const SvgStyle& style) {
     pieces_.push_back({{}, cursor_, style});
+    SvgStyle& own = pieces_.back().style;  // Lines that look alike may join, however they were set.
+    own.Set(SvgProperty::kLineHeight, {});
+    own.Set(SvgProperty::kWhiteSpace, {});
+    own.lineSize = 0;
     isOpen_ = true;
   }
 
@@ -361,15 +398,28 @@ class TextReader {
     piece.start.X += ShareBefore(align) * WidthOf(piece.text, piece.style) * piece.stretch;
   }
 
-  void EndChunk() {
+  // At the end of a text, Inkscape aligns neither a blank nor the spacing of the last letter.
+  double EndToLeaveOut() const {
+    if (!lines_ || alignsEnd_) return 0;
+    const SvgTextPiece& last = pieces_.back();
+    const double spacing = SpacingOf(last.style, SvgProperty::kLetterSpacing);
+    if (!last.text.ends_with(' ')) return spacing;
+    return WidthOf(" ", last.style) + SpacingOf(last.style, SvgProperty::kWordSpacing) +
+           2 * spacing;
+  }
+
+  void EndChunk(bool isLast = false) {
     DropLastBlank();
     EndPiece();
     if (chunk_ < pieces_.size()) {
-      const std::string_view anchor = pieces_[chunk_].style[SvgProperty::kTextAnchor];
+      std::size_t first = chunk_;  // that holds letters
+      while (first + 1 < pieces_.size() && pieces_[first].text.empty()) ++first;
+      const std::string_view anchor = pieces_[first].style[SvgProperty::kTextAnchor];
       const TextAlign align = anchor == "middle" ? TextAlign::kMiddle
                               : anchor == "end"  ? TextAlign::kRight
                                                  : TextAlign::kLeft;
-      const double shift = ShareBefore(align) * (cursor_.X - chunkStart_);
+      const double end = cursor_.X - (isLast ? EndToLeaveOut() : 0);
+      const double shift = ShareBefore(align) * (end - chunkStart_);
       for (std::size_t i = chunk_; i < pieces_.size(); ++i) pieces_[i].start.X -= shift;
       if (align != TextAlign::kLeft && !apart_) AlignLonePiece(align);
     }
@@ -379,7 +429,8 @@ class TextReader {
   }
 
   const SvgTextContext& context_;
-  std::vector<Lists> lists_;  // of the elements being read, the outermost first
+  std::optional<SvgLines> lines_;  // when Inkscape sets them
+  std::vector<Lists> lists_;       // of the elements being read, the outermost first
   std::vector<SvgTextPiece> pieces_;
   TNodeSimple cursor_;       // where the open piece begins, or else the next one
   std::size_t letters_ = 0;  // how many have been set
@@ -391,7 +442,15 @@ class TextReader {
   bool dropsBlanks_ = true;  // a blank at the end of the chunk doesn't count
   std::size_t chunk_ = 0;    // the first piece of the present chunk
   double chunkStart_ = 0;
+  bool alignsEnd_ = false;  // of the text: its last blank and spacing
 };
+
+// As the elements around the text tell.
+bool IsPreserved(const XmlNode& text) {
+  const XmlNode* element = text.parent;
+  while (element && element->Get("xml:space").empty()) element = element->parent;
+  return element && element->Get("xml:space") == "preserve";
+}
 
 // `rounding` is in sizes of the letters.
 bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece, double rounding) {
@@ -414,8 +473,8 @@ Affine PlaceOf(const SvgTextPiece& piece, double millimetres) {
 
 std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
                                       const SvgTextContext& context) {
-  TextReader reader(context);
-  reader.Read(text, style, false);
+  TextReader reader(context, text, style);
+  reader.Read(text, style, IsPreserved(text));
   std::vector<SvgTextPiece> joined;
   int lines = 0;
   const double rounding = context.own ? 1e-3 : 1e-6;  // Inkscape rounds what it moves
