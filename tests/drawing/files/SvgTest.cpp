@@ -1134,6 +1134,10 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
            line + second + "</tspan></text>";
   };
   const std::string old = "x='9' y='9'>A", next = "x='9' y='12'>BC";
+  const auto wrapped = [](const std::string& style, const std::string& content) {
+    return "<text x='50' y='20' style='font-size:10px;white-space:pre;inline-size:40;" + style +
+           "'>" + content + "</text>";
+  };
   const struct {
     std::string root, content, places;  // of each text from front to back: left, right and bottom
   } cases[] = {
@@ -1145,6 +1149,9 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       // Places for each letter hold, and a last blank isn't aligned.
       {is, text("", old, "x='1 9' y='70'>BC"), "9 15 70, 1 7 70, 50 56 20"},
       {is + kept, text("text-anchor:end", old, "x='9'>BC "), "38 50 32.5, 44 50 20"},
+      // A text that wraps at a width of 40 is aligned within it, and has line feeds of its own.
+      {is, wrapped("", "<tspan style='text-anchor:middle'>AB\nC</tspan>"), "67 73 32.5, 64 76 20"},
+      {is, wrapped("text-anchor:end;", "A"), "44 50 20"},
       // The size of letters for which nobody chose one.
       {is, "<text>A</text>", "0 7.2 0"},
       {"", "<text>A</text>", "0 9.6 0"},
@@ -1233,6 +1240,10 @@ TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
       {framed("", a), line},
       {framed("", a + hidden("0 6 6 6", "AB C") + "<tspan x='0' y='72'>D</tspan>"), line},
       {framed("word-spacing:7px", a + hidden("0 6 -1 13", "AB C")), line},
+      {framed("",
+              "<tspan x='8' y='20'><tspan style='letter-spacing:6px'> </tspan>"
+              "<tspan dx='6'>A</tspan></tspan>"),
+       line},
       // Justified lines have their moves behind blanks.
       {framed("", hidden("0 0 14", "A B")),
        "group\ntext #000000 M 0 47 L 6 47 L 6 40 L 0 40 Z\n"

@@ -6,8 +6,6 @@
 #include "drawing/Outlines.h"
 #include "drawing/files/svg/SvgText.h"
 
-namespace {
-
 double LineHeightOf(const SvgStyle& style) {
   constexpr double kNormal = 1.25;
   const std::string_view text = style[SvgProperty::kLineHeight];
@@ -16,6 +14,8 @@ double LineHeightOf(const SvgStyle& style) {
   if (height->unit.empty()) return height->value * style.fontSize;
   return UserUnitsOf(text, style.lineSize, style.lineSize).value_or(0);
 }
+
+namespace {
 
 bool HasLineBehind(const XmlNode& line) {
   const XmlNode* next = line.next;

@@ -9,6 +9,8 @@
 #include "drawing/files/svg/XmlTree.h"
 #include "model/ZelkMath.h"
 
+double LineHeightOf(const SvgStyle& style);  // in user units
+
 class SvgLines {
  public:
   // Whether the program that saved the file does so. Lines from top to bottom are left to the file.

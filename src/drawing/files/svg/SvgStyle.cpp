@@ -54,6 +54,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"writing-mode", SvgProperty::kWritingMode},
       {"marker", SvgProperty::kMarker},
       {"paint-order", SvgProperty::kPaintOrder},
+      {"inline-size", SvgProperty::kInlineSize},
       {"shape-inside", SvgProperty::kShapeInside},
       {"alignment-baseline", SvgProperty::kAlignmentBaseline},
       {"baseline-shift", SvgProperty::kBaselineShift},

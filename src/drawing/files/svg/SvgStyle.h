@@ -51,6 +51,7 @@ enum class SvgProperty : unsigned char {
   kWritingMode,
   kMarker,
   kPaintOrder,
+  kInlineSize,   // the width at which a text is wrapped
   kShapeInside,  // the frame of a text, in which all its parts stand
   // Not inherited.
   kClipPath,

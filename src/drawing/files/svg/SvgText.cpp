@@ -52,6 +52,13 @@ double SpacingOf(const SvgStyle& style, SvgProperty property) {
   return UserUnitsOf(style[property], 0, style.fontSize).value_or(0);
 }
 
+TextAlign AlignOf(const SvgStyle& style) {
+  const std::string_view anchor = style[SvgProperty::kTextAnchor];
+  return anchor == "middle" ? TextAlign::kMiddle
+         : anchor == "end"  ? TextAlign::kRight
+                            : TextAlign::kLeft;
+}
+
 // Where the style tells nothing else, "xml:space" decides, as in Inkscape.
 bool KeepsBlanks(const SvgStyle& style, bool isPreserved) {
   const std::string_view way = style[SvgProperty::kWhiteSpace];
@@ -129,7 +136,10 @@ class TextReader {
  public:
   TextReader(const SvgTextContext& context, const XmlNode& text, const SvgStyle& style)
       : context_(context) {
-    if (SvgLines::AreSetAnew(text, style)) lines_.emplace(context.sheet, text, style);
+    if (!SvgLines::AreSetAnew(text, style)) return;
+    lines_.emplace(context.sheet, text, style);
+    width_ = UserUnitsOf(style[SvgProperty::kInlineSize], 0, style.fontSize).value_or(0);
+    left_ = -ShareBefore(AlignOf(style)) * width_;
   }
 
   // `element` is the text itself or a part of it. Blanks are preserved as the elements around it
@@ -144,6 +154,7 @@ class TextReader {
     lists_.push_back({list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
     const bool isLine = element.Get("sodipodi:role") == "line";
     const bool isSetAnew = isLine && lines_ && lists_.size() == 2;
+    if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(lists_.back().dx);
     isSetAnew ? BeginLine(element, style) : Begin();
     const std::size_t firstPiece = pieces_.size();
     if (isLine) StartPiece(style);  // also an empty line counts
@@ -174,6 +185,11 @@ class TextReader {
 
   static std::optional<double> First(const std::vector<double>& values) {
     return values.empty() ? std::nullopt : std::optional(values[0]);
+  }
+
+  // In a frame, Inkscape counts the spacing of the letter before once more.
+  void TakeOffSpacing(std::vector<double>& moves) const {
+    if (!moves.empty() && moves[0] > 0) moves[0] -= spacingBefore_;
   }
 
   void Begin() { Begin(First(lists_.back().x), First(lists_.back().y)); }
@@ -300,6 +316,12 @@ class TextReader {
     while (!text.empty()) {
       const std::optional<char32_t> character = TakeCharacter(text);
       if (!character) return;
+      if (*character == '\n' && lines_ && style[SvgProperty::kWhiteSpace] == "pre") {
+        BreakLine(style);
+        before.clear();
+        ++letters_;
+        continue;
+      }
       const bool isBlank = *character <= ' ';
       if (isBlank && afterBlank_ && !keepsBlanks) continue;
       std::string letter;
@@ -316,6 +338,11 @@ class TextReader {
       afterBlank_ = isBlank;
       dropsBlanks_ = !keepsBlanks;
     }
+  }
+
+  void BreakLine(const SvgStyle& style) {
+    EndChunk();
+    Move(First(lists_.front().x).value_or(0), cursor_.Y + LineHeightOf(style), {});
   }
 
   // Returns false when the letter is parted from the one before it.
@@ -354,7 +381,8 @@ class TextReader {
   void EndPiece() {
     if (!isOpen_) return;
     isOpen_ = false;
-    cursor_.X += WidthOf(pieces_.back().text, pieces_.back().style) + std::exchange(spacing_, 0);
+    spacingBefore_ = std::exchange(spacing_, 0);
+    cursor_.X += WidthOf(pieces_.back().text, pieces_.back().style) + spacingBefore_;
   }
 
   // Spreads or stretches the pieces from `first` on, so that together they have the length.
@@ -398,7 +426,8 @@ class TextReader {
     piece.start.X += ShareBefore(align) * WidthOf(piece.text, piece.style) * piece.stretch;
   }
 
-  // At the end of a text, Inkscape aligns neither a blank nor the spacing of the last letter.
+  // At the end of a text, or where it wraps, Inkscape aligns neither a blank nor the spacing of the
+  // last letter.
   double EndToLeaveOut() const {
     if (!lines_ || alignsEnd_) return 0;
     const SvgTextPiece& last = pieces_.back();
@@ -414,17 +443,15 @@ class TextReader {
     if (chunk_ < pieces_.size()) {
       std::size_t first = chunk_;  // that holds letters
       while (first + 1 < pieces_.size() && pieces_[first].text.empty()) ++first;
-      const std::string_view anchor = pieces_[first].style[SvgProperty::kTextAnchor];
-      const TextAlign align = anchor == "middle" ? TextAlign::kMiddle
-                              : anchor == "end"  ? TextAlign::kRight
-                                                 : TextAlign::kLeft;
-      const double end = cursor_.X - (isLast ? EndToLeaveOut() : 0);
-      const double shift = ShareBefore(align) * (end - chunkStart_);
+      const TextAlign align = AlignOf(pieces_[first].style);
+      const double end = cursor_.X - (isLast || width_ > 0 ? EndToLeaveOut() : 0);
+      const double shift = ShareBefore(align) * (end - chunkStart_ - width_) - left_;
       for (std::size_t i = chunk_; i < pieces_.size(); ++i) pieces_[i].start.X -= shift;
       if (align != TextAlign::kLeft && !apart_) AlignLonePiece(align);
     }
     chunk_ = pieces_.size();
     chunkStart_ = cursor_.X;
+    spacingBefore_ = 0;
     afterBlank_ = true;
   }
 
@@ -432,17 +459,19 @@ class TextReader {
   std::optional<SvgLines> lines_;  // when Inkscape sets them
   std::vector<Lists> lists_;       // of the elements being read, the outermost first
   std::vector<SvgTextPiece> pieces_;
-  TNodeSimple cursor_;       // where the open piece begins, or else the next one
-  std::size_t letters_ = 0;  // how many have been set
-  bool isFull_ = false;      // The frame has no room for what follows.
-  double spacing_ = 0;       // the extra room behind the last letter
-  bool isOpen_ = false;      // the next letter may join the last piece
-  bool apart_ = false;       // each letter becomes a piece of its own
-  bool afterBlank_ = true;   // further blanks don't count
-  bool dropsBlanks_ = true;  // a blank at the end of the chunk doesn't count
-  std::size_t chunk_ = 0;    // the first piece of the present chunk
+  TNodeSimple cursor_;        // where the open piece begins, or else the next one
+  std::size_t letters_ = 0;   // how many have been set
+  bool isFull_ = false;       // The frame has no room for what follows.
+  double spacing_ = 0;        // the extra room behind the last letter
+  double spacingBefore_ = 0;  // that of the piece before
+  bool isOpen_ = false;       // the next letter may join the last piece
+  bool apart_ = false;        // each letter becomes a piece of its own
+  bool afterBlank_ = true;    // further blanks don't count
+  bool dropsBlanks_ = true;   // a blank at the end of the chunk doesn't count
+  std::size_t chunk_ = 0;     // the first piece of the present chunk
   double chunkStart_ = 0;
-  bool alignsEnd_ = false;  // of the text: its last blank and spacing
+  double width_ = 0, left_ = 0;  // Inkscape wraps the text there, and aligns its lines in between.
+  bool alignsEnd_ = false;       // of the text: its last blank and spacing
 };
 
 // As the elements around the text tell.
