@@ -151,7 +151,12 @@ void TForm::Open(QWidget* owner) {
   // A window over its owner stays on top of it; without one, of everything.
   setParent(owner, owner ? windowFlags() : windowFlags() | Qt::WindowStaysOnTopHint);
   Load();
-  if (opened_) setAttribute(Qt::WA_Moved, comesBack_);  // else it opens over its owner again
+  if (opened_) {
+    setAttribute(Qt::WA_Moved, comesBack_);  // else it opens over its owner again
+  } else if (options_.keepsPlace) {
+    layout()->activate();  // Without a size, it is as large as the rows that these values show.
+    RestoreFormPosition(*this, options_.size.isEmpty());
+  }
   setResult(QDialog::Rejected);
   // GNOME nails modal dialogs to their owner, and nobody could move them off what they change.
   if (isModal() && qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME")) {

@@ -134,6 +134,7 @@ void TForm::TakePlace() {
   QCoreApplication::sendPostedEvents(this, QEvent::LayoutRequest);
   setAttribute(Qt::WA_Moved, moved);  // It may have grown over the edge of the screen.
   if (std::exchange(opened_, true)) return;
+  // Its place was found for another size, which may have kept it off the edge of the screen.
   if (options_.keepsPlace) RestoreFormPosition(*this, options_.size.isEmpty());
   comesBack_ = testAttribute(Qt::WA_Moved);
 }

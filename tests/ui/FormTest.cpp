@@ -226,6 +226,29 @@ TEST(Form, ReopensNearTheEdgeOfTheScreen) {
   }
 }
 
+class TWideFm : public TForm {
+ public:
+  TWideFm() : TForm("Wide", {.keepsPlace = true, .size = {400, 300}}) { Buttons(Close); }
+  bool event(QEvent* event) override {
+    if (event->type() == QEvent::WinIdChange) made = geometry().topLeft();
+    return TForm::event(event);
+  }
+  QPoint made;  // The desktop may place a window itself that comes into being elsewhere.
+};
+
+TEST(Form, IsMadeWhereItWasLeft) {
+  const ScratchFolder scratch;
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\TZelkMainFm\\config.ini",
+                "[Position]\r\nFormSizeAndPosition=1\r\n");
+  scratch.Write("C:\\Zelk\\Zelk\\ini\\TWideFm\\FormPosition.ini",
+                "[Position]\r\nLeft=60\r\nTop=50\r\n");
+  InWindowsThread([] {
+    TWideFm form;
+    form.ShowBeside();
+    EXPECT_EQ(form.made, QPoint(60, 50));
+  });
+}
+
 TEST(Form, AppearsInTheSizeThatItKeeps) {
   const ScratchFolder scratch;
   scratch.Write("C:\\Zelk\\Zelk\\ini\\TShortFm\\config.ini", "[Form]\r\nMore=0\r\n");
