@@ -1240,6 +1240,9 @@ TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
       {framed("", a), line},
       {framed("", a + hidden("0 6 6 6", "AB C") + "<tspan x='0' y='72'>D</tspan>"), line},
       {framed("word-spacing:7px", a + hidden("0 6 -1 13", "AB C")), line},
+      {framed("", a + "<tspan x='0' y='60'>B</tspan>"), line},
+      {framed("shape-inside:url(#f) url(#g)", "<tspan x='20' y='60'>B</tspan>"),
+       "text #000000 M 20 47 L 26 47 L 26 40 L 20 40 Z\n"},
       {framed("",
               "<tspan x='8' y='20'><tspan style='letter-spacing:6px'> </tspan>"
               "<tspan dx='6'>A</tspan></tspan>"),

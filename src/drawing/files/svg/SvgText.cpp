@@ -125,10 +125,18 @@ bool AreMovedApart(const XmlNode& element, const SvgStyle& style, bool& followsL
 
 // Inkscape hides the lines for which a frame has no room. It writes them all the same, and moves
 // each of their letters by the width of the one before.
-bool HasNoRoom(const XmlNode& line, const SvgStyle& style) {
+bool HasNoRoom(const XmlNode& line, const SvgStyle& style, const SvgTextContext& context) {
   bool followsLetter = false;
   int moved = 0;
-  return AreMovedApart(line, style, followsLetter, moved) && moved > 0;
+  if (!AreMovedApart(line, style, followsLetter, moved)) return false;
+  if (moved > 0) return true;
+  // A single letter is told by its place below the only frame, if that was drawn for the text.
+  const std::string_view frames = style[SvgProperty::kShapeInside];
+  const XmlNode* frame = frames.rfind("url(") == 0 ? context.names.Find(frames) : nullptr;
+  if (!frame || !frame->parent || frame->parent->name != "defs") return false;
+  const std::optional<CurveData> outline = context.track(*frame);
+  return outline && !outline->paths.empty() &&
+         UserUnitsOf(line.Get("y")).value_or(0) > BoxOf(*outline).Top;
 }
 
 // A chunk is what is set from one given position up to the next; its anchor moves it as a whole.
@@ -242,7 +250,7 @@ class TextReader {
       SvgStyle own = context_.sheet.StyleOf(*child, style);
       if (own[SvgProperty::kDisplay] == "none") continue;
       if (IsSet(own[SvgProperty::kShapeInside])) {
-        isFull_ = isFull_ || (lists_.size() == 1 && HasNoRoom(*child, own));
+        isFull_ = isFull_ || (lists_.size() == 1 && HasNoRoom(*child, own, context_));
         if (isFull_) return;
         // In a frame, the file tells where each line begins, however it is aligned.
         own.Set(SvgProperty::kTextAnchor, {});
