@@ -157,6 +157,10 @@ TEST(SvgTest, BringsBackTheSameDrawingFromAnotherProgram) {
   const ReadDrawing read = ReadSvg(file);
   EXPECT_EQ(read.leftOut, "");
   EXPECT_EQ(Difference(*read.drawing, OpenDrawing()), "");
+  // Older versions wrote no line height.
+  const std::string height = "line-height:1.2;";
+  for (std::size_t at = 0; (at = file.find(height)) != file.npos;) file.erase(at, height.size());
+  EXPECT_EQ(Difference(*ReadSvg(file).drawing, OpenDrawing()), "");
 }
 
 // Other programs leave the note beside the opacity as it was.

@@ -510,8 +510,12 @@ Affine PlaceOf(const SvgTextPiece& piece, double millimetres) {
 
 std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
                                       const SvgTextContext& context) {
-  TextReader reader(context, text, style);
-  reader.Read(text, style, IsPreserved(text));
+  SvgStyle own = style;
+  // Older versions of this program wrote no line height, and Inkscape's usual one is another.
+  if (!text.Get("data-points").empty() && own[SvgProperty::kLineHeight].empty())
+    own.Set(SvgProperty::kLineHeight, "1.2");
+  TextReader reader(context, text, own);
+  reader.Read(text, own, IsPreserved(text));
   std::vector<SvgTextPiece> joined;
   int lines = 0;
   const double rounding = context.own ? 1e-3 : 1e-6;  // Inkscape rounds what it moves
