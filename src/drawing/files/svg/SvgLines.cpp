@@ -58,15 +58,14 @@ TNodeSimple SvgLines::Next(const XmlNode& line, const SvgStyle& style, std::opti
   // The break at the end of a line counts as one of its letters.
   if (HasLineBehind(line)) Widen(room, style);
   WidenFor(room, line, style);
-  if (isFirst_) {
-    place_.X = x.value_or(place_.X);
-  } else {
+  if (lastLine_) {
     place_.Y += DistanceTo(line, style, last_.below + room.above);
+  } else {
+    place_.X = x.value_or(place_.X);
   }
   place_.Y = y.value_or(place_.Y);
   last_ = room;
   lastLine_ = &line;
-  isFirst_ = false;
   return {x.value_or(place_.X), place_.Y};
 }
 

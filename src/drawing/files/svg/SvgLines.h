@@ -38,5 +38,4 @@ class SvgLines {
   Room last_;          // of the line before
   TNodeSimple place_;  // of that line; its x is where all lines begin
   const XmlNode* lastLine_ = nullptr;
-  bool isFirst_ = true;
 };
