@@ -1161,6 +1161,7 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       {"", "<text>A</text>", "0 9.6 0"},
       // Blanks.
       {kept, "<text font-size='10'>A   B</text>", "0 30 0"},
+      {kept, "<text x='50' font-size='10' text-anchor='end'>A B </text>", "32 50 0"},
       {kept, "<text font-size='10' style='white-space:nowrap'>A   B</text>", "0 18 0"},
       {"", "<text font-size='10'><tspan style='white-space:pre'>A   B</tspan></text>", "0 30 0"},
   };

@@ -179,7 +179,8 @@ class TextReader {
     lists_.pop_back();
   }
 
-  std::vector<SvgTextPiece> Take() {
+  std::vector<SvgTextPiece> Take(bool dropsLastBlank) {
+    dropsBlanks_ = dropsBlanks_ || dropsLastBlank;
     EndChunk(/*isLast=*/true);
     return std::move(pieces_);
   }
@@ -516,10 +517,12 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
     own.Set(SvgProperty::kLineHeight, "1.2");
   TextReader reader(context, text, own);
   reader.Read(text, own, IsPreserved(text));
+  // Some programs keep the blanks of the whole file, but never align one at the end of a text.
+  const bool dropsLastBlank = text.Get("xml:space").empty();
   std::vector<SvgTextPiece> joined;
   int lines = 0;
   const double rounding = context.own ? 1e-3 : 1e-6;  // Inkscape rounds what it moves
-  for (SvgTextPiece& piece : reader.Take()) {
+  for (SvgTextPiece& piece : reader.Take(dropsLastBlank)) {
     const bool mayJoin = !joined.empty() && (context.own || piece.align == TextAlign::kLeft);
     if (mayJoin && IsNextLine(joined.back(), lines, piece, rounding)) {
       joined.back().text += '\r' + piece.text;
