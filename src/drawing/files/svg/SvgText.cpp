@@ -212,8 +212,9 @@ class TextReader {
     const TNodeSimple place = lines_->Next(line, style, isListed ? First(own.x) : std::nullopt,
                                            isListed ? First(own.y) : std::nullopt);
     // Inkscape names each line that it has set. One of ours keeps its place until it is changed.
+    const bool isOurs = !line.parent->Get("data-points").empty();
     const bool isSpaced = SpacingOf(style, SvgProperty::kLetterSpacing) != 0;
-    alignsEnd_ = First(own.x) == place.X && (line.Get("id").empty() || (context_.own && !isSpaced));
+    alignsEnd_ = First(own.x) == place.X && (line.Get("id").empty() || (isOurs && !isSpaced));
     Begin(place.X, place.Y);
   }
 
