@@ -1130,7 +1130,7 @@ TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
 // Inkscape leaves the places of before in the lines of a text that was changed.
 TEST(SvgTest, SetsTextsAsInkscapeDoes) {
   const std::string is = "inkscape:version='1.2'", was = "inkscape:version='0.92'";
-  const std::string kept = " xml:space='preserve'";
+  const std::string kept = " xml:space='preserve'", ours = "<text data-points='28.3' ";
   const auto text = [](const std::string& style, const std::string& first,
                        const std::string& second) {
     const std::string line = "<tspan sodipodi:role='line' id='l' ";
@@ -1150,6 +1150,10 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       {"", text("", old, next), "9 21 12, 9 15 9"},
       {is, text("line-height:150%;text-anchor:middle", old, next), "44 56 35, 47 53 20"},
       {is, text("", old, "><tspan style='font-size:20px'>B</tspan>"), "50 62 41.05, 50 56 20"},
+      // Older texts of ours stay whole until Inkscape has set their lines further apart.
+      {is, ours + text("", "x='50' y='20'>A", "x='50' y='32'>B").substr(6), "50 56 32"},
+      {is, ours + text("", "x='50' y='20'>A", "x='50' y='32.5'>B").substr(6),
+       "50 56 32.5, 50 56 20"},
       // Places for each letter hold, and a last blank isn't aligned.
       {is, text("", old, "x='1 9' y='70'>BC"), "9 15 70, 1 7 70, 50 56 20"},
       {is + kept, text("text-anchor:end", old, "x='9'>BC "), "38 50 32.5, 44 50 20"},

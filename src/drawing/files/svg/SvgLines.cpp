@@ -75,6 +75,11 @@ double SvgLines::DistanceTo(const XmlNode& line, const SvgStyle& style, double d
   constexpr double kRounding = 0.001, kOtherFont = 0.03;
   const auto y = [&](const XmlNode& one) { return UserUnitsOf(one.Get("y")).value_or(0); };
   const double written = y(line) - y(*lastLine_);
+  // Older versions of this program told no line height, and Inkscape's usual one is another.
+  const bool isOlder = !line.parent->Get("data-points").empty() &&
+                       style[SvgProperty::kLineHeight].empty() &&
+                       std::abs(written - kLinePitch * style.fontSize) < kRounding * distance;
+  if (isOlder) return written;
   const double off = std::abs(written - distance);
   const bool isNear = off > kRounding * distance && off < kOtherFont * distance;
   return isNear && (LacksLetters(line, style) || LacksLetters(*lastLine_, style)) ? written

@@ -512,12 +512,8 @@ Affine PlaceOf(const SvgTextPiece& piece, double millimetres) {
 
 std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style,
                                       const SvgTextContext& context) {
-  SvgStyle own = style;
-  // Older versions of this program wrote no line height, and Inkscape's usual one is another.
-  if (!text.Get("data-points").empty() && own[SvgProperty::kLineHeight].empty())
-    own.Set(SvgProperty::kLineHeight, "1.2");
-  TextReader reader(context, text, own);
-  reader.Read(text, own, IsPreserved(text));
+  TextReader reader(context, text, style);
+  reader.Read(text, style, IsPreserved(text));
   // Some programs keep the blanks of the whole file, but never align one at the end of a text.
   const bool dropsLastBlank = text.Get("xml:space").empty();
   std::vector<SvgTextPiece> joined;
