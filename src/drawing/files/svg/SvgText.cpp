@@ -159,11 +159,12 @@ class TextReader {
     const auto list = [&](const char* name) {
       return LengthsIn(element.Get(name), style.fontSize);
     };
-    lists_.push_back({list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
+    Lists& own = lists_.emplace_back(
+        Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
     const bool isLine = element.Get("sodipodi:role") == "line";
     const bool isSetAnew = isLine && lines_ && lists_.size() == 2;
-    if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(lists_.back().dx);
-    isSetAnew ? BeginLine(element, style) : Begin();
+    if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(own.dx);
+    isSetAnew ? BeginLine(element, style) : Begin(First(own.x), First(own.y));
     const std::size_t firstPiece = pieces_.size();
     if (isLine) StartPiece(style);  // also an empty line counts
 
@@ -201,7 +202,6 @@ class TextReader {
     if (!moves.empty() && moves[0] > 0) moves[0] -= spacingBefore_;
   }
 
-  void Begin() { Begin(First(lists_.back().x), First(lists_.back().y)); }
   void Begin(std::optional<double> x, std::optional<double> y) {
     Move(x, y, {First(lists_.back().dx).value_or(0), First(lists_.back().dy).value_or(0)});
   }
@@ -471,7 +471,7 @@ class TextReader {
   std::vector<SvgTextPiece> pieces_;
   TNodeSimple cursor_;        // where the open piece begins, or else the next one
   std::size_t letters_ = 0;   // how many have been set
-  bool isFull_ = false;       // The frame has no room for what follows.
+  bool isFull_ = false;       // the frame has no room for what follows
   double spacing_ = 0;        // the extra room behind the last letter
   double spacingBefore_ = 0;  // that of the piece before
   bool isOpen_ = false;       // the next letter may join the last piece
@@ -480,7 +480,7 @@ class TextReader {
   bool dropsBlanks_ = true;   // a blank at the end of the chunk doesn't count
   std::size_t chunk_ = 0;     // the first piece of the present chunk
   double chunkStart_ = 0;
-  double width_ = 0, left_ = 0;  // Inkscape wraps the text there, and aligns its lines in between.
+  double width_ = 0, left_ = 0;  // where Inkscape wraps and aligns the lines
   bool alignsEnd_ = false;       // of the text: its last blank and spacing
 };
 
