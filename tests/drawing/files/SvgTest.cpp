@@ -579,6 +579,10 @@ TEST(SvgTest, TakesPixelsForWhatTheLastProgramMeantByThem) {
       {"<svg id='Layer_1' " + box + ">" + adobe, 127},
       {"<svg width='100%' " + box + "><g id='Layer_1-2' data-name='Layer 1'/>", 127},
       {"<svg width='360px' style='enable-background:new 0 0 9 9'>", 127},
+      {"<svg width='360px' x='0px'>", 95.25},
+      {"<svg width='360px' x='0px' xmlns:xml='http://www.w3.org/XML/1998/namespace' "
+       "xml:space='preserve'>",
+       127},
       {"<svg" + size + inkscape + "'0.48.5 r10040'>", 101.6},
       {"<svg" + size + inkscape + "'0.92.4'>", 95.25},
       {"<svg" + size + inkscape + "'1.2.2 (b0a8486541, 2022-12-01)'>", 95.25},

@@ -133,6 +133,15 @@ bool HasAdobeName(const XmlNode& element) {
   return !name.empty() && element.Get("id").starts_with(name);
 }
 
+// Web pages that make barcodes tell the same place, but whole pixels and nothing of blanks.
+bool HasAdobePlace(const XmlNode& root) {
+  if (root.Get("x") != "0px") return false;
+  const std::optional<SvgLength> width = ReadSvgLength(root.Get("width"));
+  const bool isWhole = width && width->unit != "%" && width->value == std::round(width->value);
+  // The second name is that of files which declare the prefix.
+  return !isWhole || !root.Get("xml:space").empty() || !root.Get("other:space").empty();
+}
+
 // Whether one of Adobe's programs saved the file last. Its signature is often stripped, so other
 // marks count too. Programs that change such a file keep the marks, but add their own. Illustrator
 // itself keeps those of others, though it never calls a file "standalone".
@@ -145,7 +154,7 @@ bool IsFromAdobe(const XmlNode& root, std::string_view head) {
   if (isChanged || Holds(head, "Generator:") || Holds(head, "Created with")) return false;
   const XmlNode* group = root.firstChild;
   while (group && group->name != "g") group = group->next;
-  return root.Get("id") == "Layer_1" || root.Get("x") == "0px" ||
+  return root.Get("id") == "Layer_1" || HasAdobePlace(root) ||
          !root.Get("enable-background").empty() || Holds(root.Get("style"), "enable-background") ||
          !root.Get("data-name").empty() || (group && HasAdobeName(*group));
 }
