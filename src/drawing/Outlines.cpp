@@ -177,21 +177,53 @@ QString FirstShown(const QString& families) {
   return lastResort;
 }
 
-// A text asks again for each of its letters.
-QString FamilyOf(const QString& families) {
-  thread_local QString last, family;
-  if (last != families || family.isNull()) {
-    family = FirstShown(families);
-    last = families;
+QFont FontFor(const TextSource& text, const QString& family) {
+  QFont font(family);
+  font.setBold(text.bold);
+  font.setItalic(text.italic);
+  font.setHintingPreference(QFont::PreferNoHinting);
+  return font;
+}
+
+// Where a font is installed twice, other programs leave out the one in the old Type 1 format, which
+// has no kerning and no joined letters. Symbols need neither, and that format names more of them.
+// Qt tells the two apart by their makers, as in "Nimbus Sans [urw]". The upright and the slanted
+// letters of one font may have different makers, so the style decides.
+QString InNewerFormat(const TextSource& text, const QFont& font) {
+  const auto has = [](const QRawFont& face, const char* table) {
+    return !face.fontTable(table).isEmpty();
+  };
+  const QString family = QFontInfo(font).family();
+  const qsizetype maker = family.indexOf('[');
+  const QRawFont shown = QRawFont::fromFont(font);
+  if (maker < 0 || has(shown, "head")) return font.family();
+  for (const QString& other : QFontDatabase::families()) {
+    const bool isSame = other.startsWith(family.first(maker + 1));
+    if (!isSame || !QFontDatabase::styles(other).contains(shown.styleName())) continue;
+    const QRawFont newer = QRawFont::fromFont(FontFor(text, other));
+    if (has(newer, "GPOS") || has(newer, "GSUB") || has(newer, "kern")) return other;
   }
-  return family;
+  return font.family();
+}
+
+struct Face {
+  QString family;  // as Qt finds it
+  QString name;    // as messages call it
+};
+
+// A text asks again for each of its letters.
+const Face& FaceOf(const TextSource& text) {
+  thread_local std::map<std::tuple<std::string, bool, bool>, Face> known;
+  const auto [face, isNew] = known.try_emplace({text.font, text.bold, text.italic});
+  if (isNew) {
+    const QFont font = FontFor(text, FirstShown(QString::fromStdString(text.font)));
+    face->second = {InNewerFormat(text, font), QRawFont::fromFont(font).familyName()};
+  }
+  return face->second;
 }
 
 struct SizedFont {
-  explicit SizedFont(const TextSource& text) : font(FamilyOf(QString::fromStdString(text.font))) {
-    font.setBold(text.bold);
-    font.setItalic(text.italic);
-    font.setHintingPreference(QFont::PreferNoHinting);
+  explicit SizedFont(const TextSource& text) : font(FontFor(text, FaceOf(text).family)) {
     if (fixedFont) return;
     // At the size of the font's design grid, Qt returns the glyphs' points without rounding them.
     const QRawFont shown = QRawFont::fromFont(font);
@@ -294,7 +326,7 @@ std::optional<ShownFont> ShownFontOf(const TextSource& text) {
            font.supportsCharacter(letter);
   };
   return ShownFont{
-      font.familyName().toStdString(),
+      FaceOf(text).name.toStdString(),
       std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
 }
 
