@@ -242,8 +242,11 @@ void DropEmptySegments(std::vector<CurveNode>& nodes) {
   for (std::size_t i = 0; i < nodes.size() && nodes.size() > 1;) {
     const CurveNode& start = nodes[i];
     CurveNode& end = nodes[(i + 1) % nodes.size()];
-    const TNodeSimple place = start.position;
-    if (end.position == place && start.out == place && end.in == place) {
+    const auto isHere = [place = start.position](TNodeSimple point) {
+      constexpr double kRounding = 1e-9;  // mm
+      return Distance(point, place) < kRounding;
+    };
+    if (isHere(end.position) && isHere(start.out) && isHere(end.in)) {
       end.in = start.in;
       nodes.erase(nodes.begin() + static_cast<std::ptrdiff_t>(i));
     } else {

@@ -203,3 +203,23 @@ TEST(Areas, OfAccentedLettersHaveNoHoleWhereTheyOverlap) {
 }
 
 }  // namespace
+
+// Parts of two letters, of which two crossings are the same but for rounding.
+TEST(Areas, HaveNoSegmentsWithoutALength) {
+  const CurveData area = CurveOf(
+      "M -30.54 5.44 C -41.85 -17.76 -43.04 -17.67 -44.25 -17.49 C -44.08 -10.69 -46.04 -9.86 "
+      "-47.48 -8.2 C -48.91 -6.53 -49.63 -4.26 -49.63 -1.37 Z M -12.44 -10.69 C -25.81 6.18 "
+      "-24.62 9.32 -22.25 11.61 C -19.87 13.9 -16.6 15.04 -12.44 15.04 C 0.93 -1.84 -0.26 -4.98 "
+      "-2.63 -7.26 Z");
+  const CurveData shape = CurveOf(
+      "M -32.29 4.04 L -29.76 -4.79 C -45.82 -7.28 -47.21 -6.8 -48.18 -5.83 C -49.14 -4.86 -49.63 "
+      "-3.48 -49.63 -1.67 L -48.27 10.2 Z");
+  for (int degrees = 0; degrees < 90; ++degrees) {
+    const double across = .35 * std::cos(Radians(degrees)), up = .35 * std::sin(Radians(degrees));
+    const Affine turn{across, up, -up, across, 172, 14};
+    for (const CurvePath& path : Intersect(Mapped(shape, turn), Mapped(area, turn)).paths) {
+      for (int i = 0; i < path.SegmentCount(); ++i)
+        EXPECT_GT(ControlPolygonLength(SegmentOf(path, i)), 1e-9) << degrees;
+    }
+  }
+}
