@@ -508,6 +508,10 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
       {Sheet("<svg x='10' y='10' width='20' height='20'><line x2='50'/><line x1='30' x2='50'/>"
              "</svg>"),
        "group\ncurve M 10 90 L 60 90\n", "clips."},
+      {"<svg><symbol id='s'><rect x='960' width='96' height='96'/></symbol>"
+       "<use href='#s' transform='translate(-960)'/></svg>",
+       "page 210 297\nlayer 'Layer 1'\ngroup\n"
+       "rectangle #000000 M 0 271.6 L 0 297 L 25.4 297 L 25.4 271.6 Z\n"},
       {Sheet("<svg width='20' height='20' overflow='visible'><line x2='50'/></svg>"),
        "group\ncurve M 0 100 L 50 100\n"},
       {Sheet("<style>.a{transform:rotate(.25turn);transform-origin:center}</style><line class='a' "
@@ -773,8 +777,8 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
              "clip-path='url(#d)'/>" +
              seen + "</g>"),
        "group\n" + look},
-      {Sheet(clips + "<g clip-path='url(#c)' transform='scale(.5)'><path d='M0 0H18V18'/></g>"),
-       "group\n" + look, "clips."},
+      {Sheet(clips + "<g clip-path='url(#c)' transform='scale(.5)'><line x2='18'/></g>"),
+       "group\ncurve M 0 100 L 9 100\n", "clips."},
       {Sheet("<symbol id='s' viewBox='0 0 20 20'><rect x='1' y='1' width='18' height='18'/>"
              "</symbol><use href='#s' width='20' height='20' "
              "transform='translate(50 50) rotate(45)'/>"),
@@ -784,12 +788,12 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
 
 TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
   const std::string clockwise = "M20 20H30V30H20Z", counter = "M20 20V30H30V20Z";
-  const std::string face = "<path d='M10 10H40V40H10Z' clip-path='url(#c)' ";
+  const std::string face = "<path d='M10 10H40V40H10Z' stroke='red' clip-path='url(#c)' ";
   const std::string square = "M 10 90 L 40 90 L 40 60 L 10 60 Z";
   const auto clip = [](const std::string& window) {
     return "<clipPath id='c'><path d='M0 0H50V50H0Z" + window + "'/></clipPath>";
   };
-  const std::string whole = "curve #000000 " + square + "\n";
+  const std::string whole = "curve #000000 line #ff0000 1 " + square + "\n";
   std::string sieve;
   for (int i = 0; i < 1000; ++i) {
     sieve += "M" + std::to_string(5 + i % 40) + " " + std::to_string(10 + i / 40) + "v.5h.5v-.5z";
@@ -815,11 +819,50 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
              "height='9'/></clipPath>" +
              face + "/>"),
        whole},
-      {Sheet(clip(counter) + face + "fill='none' stroke='red'/>"),
-       "curve line #ff0000 1 " + square + "\n"},
-      {Sheet(clip(counter) + "<path d='M10 10H40V40H10ZM20 20V30H30V20Z' "
-                             "clip-path='url(#c)'/>"),
+      {Sheet(clip(counter) + face + "fill='none'/>"), "curve line #ff0000 1 " + square + "\n"},
+      {Sheet(clip(counter) + "<path d='M10 10H40V40H10ZM20 20V30H30V20Z' clip-path='url(#c)'/>"),
        "curve #000000 " + square + " M 20 80 L 20 70 L 30 70 L 30 80 Z\n"},
+  });
+}
+
+// Many PDF files paint a rectangle, and clip it to a letter.
+TEST(SvgTest, EndsPaintedAreasWhereTheirClipsEnd) {
+  const auto clip = [](const std::string& id, const std::string& parts, const char* more = "") {
+    return "<clipPath id='" + id + "' " + more + ">" + parts + "</clipPath>";
+  };
+  const std::string page = clip("p", "<rect width='100' height='100'/>"),
+                    letter = clip("c", "<path d='M10 10C10 40 40 40 40 10ZM20 15H30V20H20Z'/>"),
+                    halves = clip("c",
+                                  "<rect x='10' y='10' width='10' height='20'/>"
+                                  "<rect x='15' y='10' width='15' height='20'/>");
+  const auto block = [](const char* place, const char* more = "") {
+    return "<rect " + std::string(place) + " clip-path='url(#c)' " + more + "/>";
+  };
+  const std::string shown =
+      "curve #000000 M 10 90 C 10 60 40 60 40 90 Z M 20 85 L 30 85 L 30 80 L 20 80 Z\n";
+  const std::string square = "curve #000000 M 10 70 L 10 90 L 30 90 L 30 70 Z\n";
+  Check({
+      {Sheet(letter + block("width='60' height='60'")), shown},
+      {Sheet(page + letter +
+             "<g clip-path='url(#c)'><rect x='-9' y='-9' width='200' height='200' "
+             "clip-path='url(#p)'/></g>"),
+       "group\n" + shown},
+      {Sheet(halves + block("width='60' height='60'")), square},
+      {Sheet(halves + block("x='25' width='60' height='60'")),
+       "curve #000000 M 25 70 L 25 90 L 30 90 L 30 70 Z\n"},
+      {Sheet(clip("d", "<rect width='30' height='30'/>") +
+             clip("c", "<rect x='10' y='10' width='60' height='60'/>", "clip-path='url(#d)'") +
+             block("width='60' height='60'")),
+       square},
+      // Where the edges are the same but for rounding, the shape stays, or nothing of it does.
+      {Sheet(halves + block("x='9.97' y='10' width='20' height='20.02'")),
+       "rectangle #000000 M 9.97 69.98 L 9.97 90 L 29.97 90 L 29.97 69.98 Z\n"},
+      {Sheet(halves + block("x='30' y='10' width='20' height='20'")), ""},
+      // What bleeds over the edge of the page stays.
+      {Sheet(page + "<rect x='-3' width='20' height='20' clip-path='url(#p)'/>"),
+       "rectangle #000000 M -3 80 L -3 100 L 17 100 L 17 80 Z\n", "clips."},
+      {Sheet(letter + block("width='60' height='60'", "stroke='red'")),
+       "rectangle #000000 line #ff0000 1 M 0 40 L 0 100 L 60 100 L 60 40 Z\n", "clips."},
   });
 }
 
@@ -1320,8 +1363,9 @@ TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
       {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"
              "</linearGradient><linearGradient id='b' xlink:href='#a'/>"
              "<clipPath id='q'><path d='M0 0h5v5'/></clipPath>"
-             "<path fill='url(#b)' clip-path='url(#q)' d='M0 0h9v9' filter='url(#f)'/>"),
-       "curve #7f007f M 0 100 L 9 100 L 9 91 Z\n", "filters, gradients and clips."},
+             "<path fill='url(#b)' stroke='red' clip-path='url(#q)' d='M0 0h9v9' "
+             "filter='url(#f)'/>"),
+       "curve #7f007f line #ff0000 1 M 0 100 L 9 100 L 9 91\n", "filters, gradients and clips."},
       {Sheet("<text y='50' font-size='10' font-weight='300'>x</text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "light, medium or heavy letters."},
       {Sheet("<linearGradient id='a'><stop stop-color='red'/><stop "

@@ -1,60 +1,172 @@
 #include "drawing/files/svg/SvgClip.h"
 
 #include <algorithm>
-#include <numeric>
 
+#include "curves/Areas.h"
+#include "curves/Winding.h"
+#include "drawing/Outlines.h"
 #include "drawing/files/FilledPaths.h"
 
 namespace {
 
 constexpr double kOnEdge = 0.05;  // mm
+// What things cost. The clipper has to resolve each crossing.
+constexpr std::int64_t kLook = 10, kNode = 20, kCrossing = 100;
 
-CurveData AllOf(const std::vector<CurveData>& areas) {
-  CurveData all;
-  for (const CurveData& area : areas)
-    all.paths.insert(all.paths.end(), area.paths.begin(), area.paths.end());
-  return all;
+// Leaves out the nodes where a path runs beside the box, which changes nothing inside it. A coast
+// may have many thousands of them, and clip thousands of shapes.
+CurveData PartNear(const CurveData& area, const TRectDbl& box) {
+  const auto sidesOf = [&](TNodeSimple point) {
+    return (point.X < box.Left ? 1 : 0) | (point.X > box.Right ? 2 : 0) |
+           (point.Y < box.Bottom ? 4 : 0) | (point.Y > box.Top ? 8 : 0);
+  };
+  CurveData near;
+  for (const CurvePath& path : area.paths) {
+    if (!path.closed) continue;
+    CurvePath part{{}, path.id, true};
+    int beside = 0;  // the sides on which the path has stayed since the last node that counts
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      const CurveNode &start = path.SegmentStart(i), &end = path.SegmentEnd(i);
+      int sides = sidesOf(start.position) & sidesOf(end.position);
+      if (start.segment == VGSegmentType::Curve) sides &= sidesOf(start.out) & sidesOf(end.in);
+      if ((beside & sides) != 0) {
+        beside &= sides;
+        part.nodes.back().segment = VGSegmentType::Line;
+      } else {
+        beside = sides;
+        part.nodes.push_back(start);
+      }
+    }
+    if (part.nodes.size() > 1) near.paths.push_back(std::move(part));
+  }
+  return near;
+}
+
+std::vector<Bezier> SegmentsOf(const CurveData& curve) {
+  std::vector<Bezier> segments;
+  for (const CurvePath& path : curve.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) segments.push_back(SegmentOf(path, i));
+  }
+  return segments;
+}
+
+std::vector<TRectDbl> HullsOf(const std::vector<Bezier>& segments) {
+  std::vector<TRectDbl> hulls;
+  for (const Bezier& segment : segments) hulls.push_back(HullOf(segment));
+  return hulls;
+}
+
+std::int64_t NodesOf(const CurveData& curve) {
+  std::int64_t nodes = 0;
+  for (const CurvePath& path : curve.paths) nodes += std::ssize(path.nodes);
+  return nodes;
+}
+
+// Where two edges are the same but for rounding, a strip may be left that nobody sees.
+bool IsHair(const CurvePath& path) {
+  constexpr double kWidest = 0.01;  // mm
+  return 2 * std::abs(AreaOf(path)) < kWidest * LengthOf(path);
 }
 
 }  // namespace
 
-ClipArea::ClipArea(const std::vector<CurveData>& areas)
-    : outline_(AllOf(areas)), index_(outline_), box_(BoxOf(outline_)) {
-  for (std::size_t i = 0; i < areas.size(); ++i)
-    areaOf_.insert(areaOf_.end(), areas[i].paths.size(), i);
+ClipArea::ClipArea(CurveData area, std::span<const TRectDbl> pages)
+    : area_(std::make_shared<CurveData>(std::move(area))),
+      index_(*area_),
+      segments_(SegmentsOf(*area_)),
+      edges_(HullsOf(segments_)),
+      box_(BoxOf(*area_)) {
+  constexpr double kPixel = 0.3;  // mm; the sizes of pages and of their clips are rounded
+  showsPage_ = std::ranges::any_of(pages, [&](const TRectDbl& page) {
+    const TRectDbl inner = Widened(page, -kPixel);
+    std::int64_t work = 1'000'000;
+    return RectInRect(inner, box_) && !Cuts(RectangleOutline(inner, 0), /*isFilled=*/true, work);
+  });
+}
+
+CurveData ClipArea::Joined(const std::vector<CurveData>& parts, std::int64_t& work) {
+  if (parts.size() == 1) return parts[0];
+  CurveData all;
+  std::vector<const CurveData*> areas;
+  for (const CurveData& part : parts) {
+    all.paths.insert(all.paths.end(), part.paths.begin(), part.paths.end());
+    areas.push_back(&part);
+  }
+  const std::int64_t own = 3 * NodesOf(all);  // Each edge meets itself and the two beside it.
+  const std::int64_t most = own + work / kCrossing;
+  work -= kCrossing * std::max<std::int64_t>(ClipArea(all, {}).CrossingsWith(all, most) - own, 0);
+  if (work <= 0) throw HostError("This clip has too many parts.");
+  return Welded(areas);
 }
 
 bool ClipArea::IsOutside(TNodeSimple point) const {
-  if (areaOf_.empty() || areaOf_.back() == 0)
-    return index_.PlaceOf(point, kOnEdge) == VGPlace::Outside;
-  const TNodeSimple margin{kOnEdge, kOnEdge};
-  std::size_t area = 0;
-  bool inside = false;
-  for (const std::size_t path : index_.PathsNear(MakeRect(point - margin, point + margin))) {
-    if (inside && areaOf_[path] != area) return false;
-    area = areaOf_[path];
-    const VGPlace place = index_.Paths()[path].PlaceOf(point, kOnEdge);
-    if (place == VGPlace::OnEdge) return false;
-    inside = inside != (place == VGPlace::Inside);
+  return index_.PlaceOf(point, kOnEdge) == VGPlace::Outside;
+}
+
+std::int64_t ClipArea::EdgesNear(const TRectDbl& box) const {
+  std::int64_t count = 0;
+  edges_.Visit(box, 2 * kOnEdge, [&](int) { ++count; });
+  return count;
+}
+
+// Counts the pairs of edges that may cross, up to about a limit.
+std::int64_t ClipArea::CrossingsWith(const CurveData& curve, std::int64_t most) const {
+  std::int64_t count = 0;
+  for (const CurvePath& path : curve.paths) {
+    for (int i = 0; i < path.SegmentCount() && count < most; ++i)
+      count += EdgesNear(HullOf(SegmentOf(path, i)));
   }
-  return !inside;
+  return count;
+}
+
+bool ClipArea::Cuts(const CurveData& curve, bool isFilled, std::int64_t& work) const {
+  if (work <= 0) return true;
+  if (curve.paths.empty()) return false;
+  const std::int64_t edges = EdgesNear(BoxOf(curve));
+  if (edges == 0) return IsOutside(curve.paths[0].nodes[0].position);
+  work -= kLook * edges + CrossingsWith(curve, work);
+  const auto isCut = [&](const CurvePath& path) { return Cuts(path); };
+  return work <= 0 || std::ranges::any_of(curve.paths, isCut) ||
+         (isFilled && CutsWindowInto(curve));
 }
 
 bool ClipArea::Cuts(const CurvePath& path) const {
-  const auto isOutside = [&](const CurveNode& node) { return IsOutside(node.position); };
-  if (std::ranges::any_of(path.nodes, isOutside)) return true;
-  // Between two nodes, the path may run out of the clip and back.
-  std::vector<double> places(static_cast<std::size_t>(path.SegmentCount()) + 1);
-  std::iota(places.begin(), places.end(), 0);
-  for (const std::size_t edge : index_.PathsNear(BoxOf(path))) {
-    for (const Meeting& meeting : MeetingsOf(path, index_.Paths()[edge]))
+  std::vector<int> others;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    if (FollowsEdge(SegmentOf(path, i))) continue;
+    if (IsOutside(path.SegmentStart(i).position)) return true;
+    others.push_back(i);
+  }
+  return std::ranges::any_of(others, [&](int segment) { return RunsOut(path, segment); });
+}
+
+// Many shapes are clipped to themselves.
+bool ClipArea::FollowsEdge(const Bezier& segment) const {
+  const auto areSame = [](TNodeSimple a, TNodeSimple b) { return Distance(a, b) < kOnEdge; };
+  bool follows = false;
+  edges_.Visit(MakeRect(segment.start, segment.start), kOnEdge, [&](int index) {
+    const Bezier& edge = segments_[static_cast<std::size_t>(index)];
+    const bool isBackwards = !areSame(segment.start, edge.start);
+    follows = follows || (areSame(segment.start, isBackwards ? edge.end : edge.start) &&
+                          areSame(segment.control1, isBackwards ? edge.control2 : edge.control1) &&
+                          areSame(segment.control2, isBackwards ? edge.control1 : edge.control2) &&
+                          areSame(segment.end, isBackwards ? edge.start : edge.end));
+  });
+  return follows;
+}
+
+// Between its ends, a segment may run out of the clip and back.
+bool ClipArea::RunsOut(const CurvePath& path, int index) const {
+  const CurvePath segment{{path.SegmentStart(index), path.SegmentEnd(index)}};
+  std::vector<double> places{0, 1};
+  for (const std::size_t edge : index_.PathsNear(BoxOf(segment))) {
+    for (const Meeting& meeting : MeetingsOf(segment, index_.Paths()[edge]))
       places.insert(places.end(), {meeting.from, meeting.to});
   }
   std::ranges::sort(places);
   for (std::size_t i = 1; i < places.size(); ++i) {
     const double middle = (places[i - 1] + places[i]) / 2;
-    const int segment = std::min(static_cast<int>(middle), path.SegmentCount() - 1);
-    if (IsOutside(PointOf(SegmentOf(path, segment), middle - segment))) return true;
+    if (IsOutside(PointOf(SegmentOf(segment, 0), middle))) return true;
   }
   return false;
 }
@@ -64,8 +176,8 @@ const std::vector<TNodeSimple>& ClipArea::PointsBeside() const {
   if (beside_) return *beside_;
   beside_.emplace();
   constexpr std::size_t kMost = 32, kLeast = 1, kAll = 2000;  // looks
-  const std::size_t looks = std::clamp(kAll / (outline_.paths.size() + 1), kLeast, kMost);
-  for (const CurvePath& path : outline_.paths) {
+  const std::size_t looks = std::clamp(kAll / (area_->paths.size() + 1), kLeast, kMost);
+  for (const CurvePath& path : area_->paths) {
     for (std::size_t look = 0; look < looks; ++look) {
       const double place =
           (static_cast<double>(look) + 0.5) / static_cast<double>(looks) * path.SegmentCount();
@@ -95,4 +207,38 @@ bool ClipArea::CutsWindowInto(const CurveData& area) const {
     }
     return index->PlaceOf(point, kOnEdge) == VGPlace::Inside;
   });
+}
+
+// Whether the area surely goes round the whole clip.
+bool ClipArea::LiesWithin(const CurveData& area) const {
+  const TRectDbl inside = Widened(box_, -kOnEdge);
+  for (const CurvePath& path : area.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i)
+      if (RectsOverlap(HullOf(SegmentOf(path, i)), inside)) return false;
+  }
+  return PlaceOf(area, box_.Centre(), 0) == VGPlace::Inside;
+}
+
+CurveRef ClipArea::SeenOf(const CurveData& area, std::int64_t& work) const {
+  if (work <= 0) return nullptr;
+  const TRectDbl box = BoxOf(area);
+  if (EdgesNear(box) == 0) return std::make_shared<CurveData>();
+  // Many PDF files paint a rectangle and clip it to the letter. Such a clip is taken as it is.
+  if (LiesWithin(area)) return (work -= kNode * NodesOf(*area_)) > 0 ? area_ : nullptr;
+  work -= NodesOf(*area_) / 5 + kCrossing * CrossingsWith(area, work / kCrossing);
+  if (work <= 0) return nullptr;
+  constexpr double kClear = 1;  // mm
+  const CurveData clip = PartNear(*area_, Widened(box, kClear));
+  const CurveData part = PartNear(area, Widened(box_, kClear));
+  // The time of the clipper grows faster than the number of nodes.
+  const std::int64_t nodes = NodesOf(clip) + NodesOf(part);
+  if ((work -= nodes * (kNode + nodes / 40)) <= 0) return nullptr;
+  const CurveData* const clips[] = {&clip};
+  try {
+    CurveData seen = Intersected(part, clips);
+    std::erase_if(seen.paths, IsHair);
+    return std::make_shared<CurveData>(std::move(seen));
+  } catch (const HostError&) {  // the clipper gave up
+    return nullptr;
+  }
 }

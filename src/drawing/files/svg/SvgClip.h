@@ -3,30 +3,48 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "curves/IndexedPath.h"
 
+// `work` is a budget of edges to look at. Once it is used up, every clip counts as one that cuts,
+// and shapes stay whole.
 class ClipArea {
  public:
-  // What any of the areas covers is seen. They lie on the page.
-  explicit ClipArea(const std::vector<CurveData>& areas);
+  // The areas of the pages are measured as the clip is.
+  ClipArea(CurveData area, std::span<const TRectDbl> pages);
   ClipArea(const ClipArea&) = delete;
   ClipArea& operator=(const ClipArea&) = delete;
 
+  // Returns what any of the parts covers.
+  static CurveData Joined(const std::vector<CurveData>& parts, std::int64_t& work);
+
+  bool ShowsPage() const { return showsPage_; }  // What it hides bleeds over the edge of a page.
   bool Hides(const TRectDbl& box) const { return !RectsOverlap(box, box_); }
-  bool Cuts(const CurvePath& path) const;  // whether some of the path lies outside
-  // Whether a part of the area is hidden that its edge goes round, as by a clip with a hole.
-  bool CutsWindowInto(const CurveData& area) const;
+  // Whether some of the curve is hidden. Of a filled one that may be a window that its edge goes
+  // round, as by a clip with a hole.
+  bool Cuts(const CurveData& curve, bool isFilled, std::int64_t& work) const;
+  // Returns what is left of a painted area, or null when that takes too long.
+  CurveRef SeenOf(const CurveData& area, std::int64_t& work) const;
 
  private:
   bool IsOutside(TNodeSimple point) const;
+  std::int64_t EdgesNear(const TRectDbl& box) const;
+  std::int64_t CrossingsWith(const CurveData& curve, std::int64_t most) const;
+  bool Cuts(const CurvePath& path) const;
+  bool FollowsEdge(const Bezier& segment) const;
+  bool RunsOut(const CurvePath& path, int segment) const;
+  bool CutsWindowInto(const CurveData& area) const;
+  bool LiesWithin(const CurveData& area) const;
   const std::vector<TNodeSimple>& PointsBeside() const;
 
-  CurveData outline_;
-  std::vector<std::size_t> areaOf_;  // of each path
+  CurveRef area_;
   IndexedCurve index_;
+  std::vector<Bezier> segments_;  // of all paths
+  BoxTree edges_;                 // their hulls
   TRectDbl box_;
+  bool showsPage_ = false;
   mutable std::optional<std::vector<TNodeSimple>> beside_;
 };
 

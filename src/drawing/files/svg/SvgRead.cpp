@@ -166,8 +166,8 @@ bool IsPaper(const ObjectState& shape, const Page& page) {
 // the millimetres of the file, not yet to a page.
 class DocumentReader {
  public:
-  DocumentReader(Drawing& drawing, std::vector<Page> pages, SvgShapes& shapes)
-      : drawing_(drawing), pages_(std::move(pages)), shapes_(shapes) {}
+  DocumentReader(Drawing& drawing, std::vector<Page>& pages, SvgShapes& shapes)
+      : drawing_(drawing), pages_(pages), shapes_(shapes) {}
 
   void Read(const XmlNode& root, const SvgScope& scope) {
     MakePages();
@@ -297,12 +297,14 @@ class DocumentReader {
 
   ShapeId ReadOn(const Page& page, const XmlNode& element, SvgScope scope, Holder& layer) {
     scope.map = page.FromFile() * scope.map;
+    scope.page = &page;
     scope.holder = &layer;
     for (LayerClip& clip : clips_) {
       const auto [found, isNew] = clip.onPages.try_emplace(&page);
       if (isNew) {
         SvgScope there = clip.scope;
         there.map = page.FromFile() * there.map;
+        there.page = &page;
         there.clip = scope.clip;
         shapes_.ReadClip(there, found->second);
       }
@@ -312,7 +314,7 @@ class DocumentReader {
   }
 
   Drawing& drawing_;
-  std::vector<Page> pages_;
+  std::vector<Page>& pages_;
   SvgShapes& shapes_;
   std::vector<ShapeInFile> read_;
   std::vector<LayerClip> clips_;  // of the layers around
@@ -338,13 +340,13 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   {
     const Operation operation(*drawing, "Open");
     drawing->Change(drawing->Root()).guidelines = GuidelinesOf(root, sheet, pages[0], leftOut);
-    SvgShapes shapes(*drawing, names, styles, leftOut, IsFromWriteSvg(bytes));
+    SvgShapes shapes(*drawing, pages, names, styles, leftOut, IsFromWriteSvg(bytes));
     SvgScope scope;
     scope.style = styles.StyleOf(root, {});
     scope.map = TurnOfPage(scope.style, pages, leftOut) * sheet.view.map;
     scope.width = sheet.view.width;
     scope.height = sheet.view.height;
-    DocumentReader(*drawing, std::move(pages), shapes).Read(root, scope);
+    DocumentReader(*drawing, pages, shapes).Read(root, scope);
   }
   return {std::move(drawing), leftOut.Sentence()};
 }

@@ -74,6 +74,15 @@ std::int64_t CostOfClipping(const CurveData& curve) {
   return nodes * (20 + nodes / 40);
 }
 
+// What lies beyond a clip is left out.
+bool IsBeyond(const SvgClip* clip, const CurveData& curve) {
+  const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
+  for (; clip; clip = clip->outer) {
+    if (clip->area->Hides(box)) return true;
+  }
+  return false;
+}
+
 bool IsHidden(const SvgStyle& style) {
   const std::string_view visibility = style[SvgProperty::kVisibility];
   return visibility == "hidden" || visibility == "collapse";
@@ -262,13 +271,16 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   std::optional<SvgClip> clip;
   const std::string_view overflow = item.scope.style[SvgProperty::kOverflow];
   const CurveData window = Mapped(RectangleOutline({0, height, width, 0}, 0), corner);
-  // Inkscape shows the whole of a symbol that has no view box.
+  // Inkscape shows the whole of a symbol that has no view box. Where the page has no size either,
+  // all programs do.
+  const XmlNode& root = RootOf(item.element);
   const bool isWhole = item.element.name == "symbol" && item.element.Get("viewBox").empty() &&
-                       !RootOf(item.element).Get("inkscape:version").empty();
+                       (!root.Get("inkscape:version").empty() ||
+                        (root.Get("width").empty() && root.Get("viewBox").empty()));
   if (!isWhole && overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
       IsWithinReach(window)) {
-    inside.scope.clip =
-        &clip.emplace(std::make_shared<ClipArea>(std::vector{window}), item.scope.clip);
+    inside.scope.clip = &clip.emplace(
+        std::make_shared<ClipArea>(window, PagesFrom(*item.scope.page)), item.scope.clip);
   }
   return ReadGroup(inside);
 }
@@ -283,8 +295,7 @@ SvgStyle SvgShapes::StyleWhereItStands(const XmlNode& element) const {
 
 void SvgShapes::ReadClip(const SvgScope& around, std::optional<SvgClip>& clip) {
   const std::string_view reference = around.style[SvgProperty::kClipPath];
-  // That a clip is itself clipped is passed over.
-  if (!IsSet(reference) || clipAreas_) return;
+  if (!IsSet(reference)) return;
   const XmlNode* element = names_.Find(reference);
   if (!element && reference.starts_with("url(")) return;  // one that is missing takes nothing off
   const std::shared_ptr<const ClipArea> area = element ? ClipAreaOf(*element, around) : nullptr;
@@ -298,47 +309,88 @@ void SvgShapes::ReadClip(const SvgScope& around, std::optional<SvgClip>& clip) {
 // Returns nothing when the clip is not known. Many elements in a row may share one.
 std::shared_ptr<const ClipArea> SvgShapes::ClipAreaOf(const XmlNode& element,
                                                       const SvgScope& around) {
-  if (element.Get("clipPathUnits") == "objectBoundingBox") return nullptr;
-  ClipPath& last = clipPaths_[&element];
+  const bool holdsItself = std::ranges::count(used_, &element) > 0;
+  if (element.Get("clipPathUnits") == "objectBoundingBox" || holdsItself) return nullptr;
+  const auto [found, isNew] = clipPaths_.try_emplace(&element);
+  ClipPath& last = found->second;
   if (last.area && last.map == around.map && last.width == around.width &&
       last.height == around.height) {
     return last.area;
   }
-  SvgScope scope{around.map * ReadTransform(element.Get("transform")), StyleWhereItStands(element),
-                 around.width, around.height};
-  scope.copied = true;
+  SvgScope scope{around.map, StyleWhereItStands(element), around.width, around.height, around.page};
+  scope.copied = !isNew;
   std::vector<CurveData> areas;
   const int depth = depth_;
-  const std::size_t used = used_.size(), spent = std::exchange(spent_, spentOnClips_);
-  clipAreas_ = &areas;
-  bool isKnown = true;
+  const std::size_t used = used_.size();
+  std::vector<CurveData>* const outer = std::exchange(clipAreas_, &areas);
+  if (!outer) std::swap(spent_, spentOnClips_);
+  used_.push_back(&element);
+  std::shared_ptr<const ClipArea> area;
   try {
+    if (++depth_ > kDeepestGroups) throw HostError("The clips are nested too deep.");
+    constexpr std::size_t kNested = 500;  // A clip of clips may read each of them again and again.
+    if (outer && !isNew) Spend(kNested);
+    std::optional<SvgClip> clip;
+    ReadClip(scope, clip);  // A clip may itself be clipped.
+    if (clip) scope.clip = &*clip;
+    scope.map = scope.map * ReadTransform(element.Get("transform"));
     for (const XmlNode* child = element.firstChild; child; child = child->next) {
       Read(*child, scope);
     }
+    area = std::make_shared<ClipArea>(ClipArea::Joined(areas, clipWork_), PagesFrom(*around.page));
   } catch (const HostError&) {  // it repeats too much
-    isKnown = false;
   }
-  clipAreas_ = nullptr;
+  if (!outer) std::swap(spent_, spentOnClips_);
+  clipAreas_ = outer;
   depth_ = depth;
   used_.resize(used);
-  spentOnClips_ = std::exchange(spent_, spent);
-  if (!isKnown) return nullptr;
-  last = {around.map, around.width, around.height, std::make_shared<ClipArea>(areas)};
-  return last.area;
+  last = {around.map, around.width, around.height, area};
+  return area;
 }
 
-// What lies beyond a clip is left out. What sticks out of one is shown whole.
-bool SvgShapes::IsClippedAway(const CurveData& curve, const SvgClip* clip) {
-  const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
-  for (const SvgClip* one = clip; one; one = one->outer) {
-    if (one->area->Hides(box)) return true;
+// Returns the areas of all pages as they are measured on this one.
+std::vector<TRectDbl> SvgShapes::PagesFrom(const SvgPage& page) const {
+  std::vector<TRectDbl> areas;
+  for (const SvgPage& other : pages_) {
+    const TNodeSimple corner = other.Corner() - page.Corner();
+    areas.push_back(MakeRect(corner, corner + TNodeSimple{other.width, other.height}));
   }
-  for (; clip && !areClipsNoted_; clip = clip->outer) {
-    if (std::ranges::any_of(curve.paths, [&](const auto& path) { return clip->area->Cuts(path); }))
-      NoteClips();
+  return areas;
+}
+
+// Takes off what clips hide of a painted area, and returns false when nothing is left. What has an
+// outline, texts and pictures stay whole and are told, and so does what bleeds over the edge of a
+// page.
+bool SvgShapes::Clip(const Item& item, ObjectState& state) {
+  const bool isPicture = state.type == VGShapeType::Bitmap;
+  const bool isFilled = clipAreas_ || isPicture || state.fill.type != VGFillType::None;
+  const bool isOutlined = item.isOutlinedApart || state.outline.type != VGOutlineType::None;
+  const bool isPainted =
+      clipAreas_ || (isFilled && !isOutlined && !isPicture && state.type != VGShapeType::Text);
+  const auto takesOff = [&](const SvgClip& clip) {
+    return isPainted && (clipAreas_ || !clip.area->ShowsPage());
+  };
+  for (const SvgClip* clip = item.scope.clip; clip; clip = clip->outer) {
+    if (takesOff(*clip) && !CutOff(*clip->area, state)) return false;
   }
-  return false;
+  for (const SvgClip* clip = item.scope.clip; clip && !areClipsNoted_; clip = clip->outer) {
+    if (!takesOff(*clip) && clip->area->Cuts(*state.curve, isFilled, clipWork_)) NoteClips();
+  }
+  return !IsBeyond(item.scope.clip, *state.curve);
+}
+
+bool SvgShapes::CutOff(const ClipArea& clip, ObjectState& state) {
+  if (!clip.Cuts(*state.curve, /*isFilled=*/true, clipWork_)) return true;
+  CurveRef seen = clip.SeenOf(*state.curve, clipWork_);
+  if (!seen) {
+    NoteClips();
+    return true;
+  }
+  state.type = VGShapeType::Curve;
+  state.source = nullptr;
+  state.place = {};
+  state.curve = std::move(seen);
+  return !state.curve->paths.empty();
 }
 
 void SvgShapes::NoteClips() {
@@ -428,6 +480,7 @@ ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, C
     std::vector<CurveData> both{std::move(*area), std::move(curve)};
     return AddParts(item, both, [&](Item part, CurveData& one) {
       part.scope.style.Set(&one == &both[0] ? SvgProperty::kStroke : SvgProperty::kFill, "none");
+      part.isOutlinedApart = true;
       return AddOne(part, one);
     });
   }
@@ -516,12 +569,19 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
       Spend(path.nodes.size());
     }
   }
+  if (IsBeyond(scope.clip, *state.curve)) return kNoShape;
   if (clipAreas_) {
-    clipAreas_->push_back(*state.curve);
+    if (Clip(item, state)) clipAreas_->push_back(*state.curve);
     return kNoShape;
   }
-  if (IsClippedAway(*state.curve, scope.clip)) return kNoShape;
+  if (!Paint(item, state) || !Clip(item, state)) return kNoShape;
   Describe(item, state);
+  return drawing_.Add(std::move(state), scope.holder->Place(drawing_));
+}
+
+// Returns false when nothing of the shape is seen.
+bool SvgShapes::Paint(const Item& item, ObjectState& state) {
+  const SvgScope& scope = item.scope;
   const XmlNode& element = item.Named();
   if (state.type == VGShapeType::Bitmap && element.Get("stroke").empty()) {
     state.outline.type = VGOutlineType::None;
@@ -534,15 +594,10 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
     // Other programs lay such frames round shapes and pages. None of them is to be cut.
     const bool isSeen =
         state.fill.type != VGFillType::None || state.outline.type != VGOutlineType::None;
-    if (!isSeen && !scope.own && !styles_.PassedOver()) return kNoShape;
-  }
-  const bool isArea = state.fill.type != VGFillType::None || state.type == VGShapeType::Bitmap;
-  for (const SvgClip* clip = scope.clip; isArea && clip && !areClipsNoted_; clip = clip->outer) {
-    if (clip->area->CutsWindowInto(*state.curve)) NoteClips();
+    if (!isSeen && !scope.own && !styles_.PassedOver()) return false;
   }
   const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
                                           state.outline.type != VGOutlineType::None);
   state.transparency = 100 * (1 - scope.opacity * opacity);
-  const ShapeId holder = scope.holder->Place(drawing_);
-  return drawing_.Add(std::move(state), holder);
+  return true;
 }

@@ -16,6 +16,7 @@
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
 #include "drawing/files/svg/SvgClip.h"
+#include "drawing/files/svg/SvgPages.h"
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
@@ -24,7 +25,8 @@
 struct SvgScope {
   Affine map;  // from user units to millimetres
   SvgStyle style;
-  double width = 0, height = 0;  // what percentages refer to
+  double width = 0, height = 0;   // what percentages refer to
+  const SvgPage* page = nullptr;  // The map leads there, or else into the file.
   const SvgClip* clip = nullptr;
   double opacity = 1;  // the product of those of the elements around
   Holder* holder = nullptr;
@@ -43,9 +45,10 @@ const XmlNode& RootOf(const XmlNode& element);
 class SvgShapes {
  public:
   // `isSaved` tells that WriteSvg wrote the file.
-  SvgShapes(Drawing& drawing, const SvgNames& names, const SvgStyleSheet& styles, LeftOut& leftOut,
-            bool isSaved)
+  SvgShapes(Drawing& drawing, const std::vector<SvgPage>& pages, const SvgNames& names,
+            const SvgStyleSheet& styles, LeftOut& leftOut, bool isSaved)
       : drawing_(drawing),
+        pages_(pages),
         names_(names),
         styles_(styles),
         leftOut_(leftOut),
@@ -72,6 +75,7 @@ class SvgShapes {
     SvgScope scope;
     double unit;
     bool down;
+    bool isOutlinedApart = false;  // The outline is a shape of its own.
 
     const XmlNode& Named() const { return scope.instance ? *scope.instance : element; }
     double Length(const char* name, double whole) const;
@@ -117,8 +121,10 @@ class SvgShapes {
   template <class Part, class AddPart>
   ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
   SvgStyle StyleWhereItStands(const XmlNode& element) const;
-  bool IsClippedAway(const CurveData& curve, const SvgClip* clip);
+  std::vector<TRectDbl> PagesFrom(const SvgPage& page) const;
   std::shared_ptr<const ClipArea> ClipAreaOf(const XmlNode& element, const SvgScope& around);
+  bool Clip(const Item& item, ObjectState& state);
+  bool CutOff(const ClipArea& clip, ObjectState& state);
   void NoteClips();
   ShapeId AddCurve(const Item& item, CurveData curve);
   CurveLook LookOf(const Item& item);
@@ -128,6 +134,7 @@ class SvgShapes {
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
   ShapeId Add(const Item& item, ObjectState state);
+  bool Paint(const Item& item, ObjectState& state);
   void Describe(const Item& item, ObjectState& state) const;  // sets the name and the rotation
   bool IsInReach(const CurveData& curve);
   void Spend(std::size_t amount);
@@ -142,6 +149,7 @@ class SvgShapes {
   const Picture& PictureOf(const Item& item);
 
   Drawing& drawing_;
+  const std::vector<SvgPage>& pages_;
   const SvgNames& names_;
   const SvgStyleSheet& styles_;
   LeftOut& leftOut_;
@@ -166,6 +174,7 @@ class SvgShapes {
   std::vector<CurveData>* clipAreas_ = nullptr;  // takes the curves while a clip path is read
   std::size_t spentOnClips_ = 0;
   std::int64_t clipWindingWork_ = 50'000'000;
+  std::int64_t clipWork_ = 100'000'000;  // on what clips take off
   bool areClipsNoted_ = false;
 };
 
