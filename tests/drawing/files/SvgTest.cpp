@@ -763,6 +763,8 @@ TEST(SvgTest, BringsNothingThatNobodySees) {
        "rectangle #ffffff M 0 0 L 0 100 L 100 100 L 100 0 Z\n" + look},
       {Sheet("<rect width='20' height='20' fill='white'/>" + seen),
        "rectangle #ffffff M 0 80 L 0 100 L 20 100 L 20 80 Z\n" + look},
+      // What a live Boolean operation takes.
+      {Sheet("<g style='filter:url(#selectable_hidder_filter)'>" + seen + "</g>" + seen), look},
       {Sheet("<g inkscape:groupmode='layer' opacity='0'>" + seen + "</g>" + seen),
        "page 100 100\nlayer\nlayer 'Layer 2'\n" + look},
       // Clips that take nothing off, all, and a part.

@@ -174,7 +174,10 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   }
   Item item{element, Inside(element, outer), ScaleOf(outer.map), Determinant(outer.map) < 0};
   const SvgStyle& style = item.scope.style;
-  if (style[SvgProperty::kDisplay] == "none" || item.scope.opacity <= 0) return kNoShape;
+  // Inkscape hides what a live Boolean operation takes by a filter of this name.
+  const bool isTaken =
+      style[SvgProperty::kFilter].find("#selectable_hidder_filter") != std::string_view::npos;
+  if (style[SvgProperty::kDisplay] == "none" || isTaken || item.scope.opacity <= 0) return kNoShape;
   std::optional<SvgClip> clip;
   if (element.Get("data-holds").empty()) ReadClip(item.scope, clip);
   if (clip) item.scope.clip = &*clip;
