@@ -20,6 +20,13 @@ double WidthOf(std::string text, const SvgStyle& style) {
   return WidthOfText(TextSourceOf({std::move(text), {}, style}, 1));
 }
 
+// Some fonts of a fixed width join "fi" in the room of one letter. Set apart, each needs its own.
+double KerningOf(const std::string& first, const std::string& second, const SvgStyle& style) {
+  const double before = WidthOf(first, style), after = WidthOf(second, style);
+  const double pair = WidthOf(first + second, style);
+  return pair == before && pair == after ? 0 : pair - before - after;
+}
+
 bool IsAccent(char32_t character) { return character >= 0x300 && character < 0x370; }
 
 // In the scripts from Hebrew to Sinhala, letters change their order or form with their neighbours.
@@ -368,8 +375,7 @@ class TextReader {
     const bool isMoved = shift != TNodeSimple{} || (isParted && pieces_.back().turn != turn);
     // The pair keeps its kerning. In Inkscape it loses it when the second letter is moved.
     if (isParted && !x && !y && !(lines_ && isMoved)) {
-      cursor_.X +=
-          WidthOf(before + letter, style) - WidthOf(before, style) - WidthOf(letter, style);
+      cursor_.X += KerningOf(before, letter, style);
     }
     if (!isOpen_) StartPiece(style);
     pieces_.back().text += letter;
