@@ -1191,6 +1191,12 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
     return "<text x='50' y='20' style='font-size:10px;white-space:pre;inline-size:40;" + style +
            "'>" + content + "</text>";
   };
+  const auto lines = [](const std::string& place, const std::string& first,
+                        const std::string& second) {
+    const std::string line = "<tspan sodipodi:role='line' x='9' y='9'>";
+    return "<text style='font-size:10px;white-space:pre' " + place + ">" + line + first +
+           "</tspan>" + line + second + "</tspan></text>";
+  };
   const struct {
     std::string root, content, places;  // of each text from front to back: left, right and bottom
   } cases[] = {
@@ -1206,6 +1212,13 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       // Places for each letter hold, and a last blank isn't aligned.
       {is, text("", old, "x='1 9' y='70'>BC"), "9 15 70, 1 7 70, 50 56 20"},
       {is + kept, text("text-anchor:end", old, "x='9'>BC "), "38 50 32.5, 44 50 20"},
+      // Lines go on from the first letter, which may have its place from any part.
+      {is, lines("", "<tspan x='50' y='20'>A</tspan>", "BC"), "50 62 32.5, 50 56 20"},
+      {is, lines("x='50' y='20'", "A<tspan x='7' y='7'>B</tspan>", "C"),
+       "50 56 32.5, 7 13 7, 50 56 20"},
+      {is, lines("x='50 60 70' y='20'", "A", "B\nC"), "50 56 45, 70 76 32.5, 50 56 20"},
+      {is, lines("", "A", "B\n<tspan style='font-size:20px'>C</tspan>"),
+       "0 12 33.55, 0 6 12.5, 0 6 0"},
       // A text that wraps at a width of 40 is aligned within it, and has line feeds of its own.
       {is, wrapped("", "<tspan style='text-anchor:middle'>AB\nC</tspan>"), "67 73 32.5, 64 76 20"},
       {is, wrapped("text-anchor:end;", "A"), "44 50 20"},
@@ -1299,6 +1312,9 @@ TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
       {framed("", a + hidden("0 6 6 6", "AB C") + "<tspan x='0' y='72'>D</tspan>"), line},
       {framed("word-spacing:7px", a + hidden("0 6 -1 13", "AB C")), line},
       {framed("", a + "<tspan x='0' y='60'>B</tspan>"), line},
+      // The second of two joined letters isn't moved.
+      {framed("", a + hidden("0 6 0 6", "ofis")), line},
+      {framed("", a + "<tspan x='0' y='60'>fi</tspan>"), line},
       {framed("shape-inside:url(#f) url(#g)", "<tspan x='20' y='60'>B</tspan>"),
        "text #000000 M 20 47 L 26 47 L 26 40 L 20 40 Z\n"},
       {framed("",

@@ -2,10 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "drawing/Outlines.h"
-#include "drawing/files/svg/SvgText.h"
 
+namespace {
+
+constexpr double kRounding = 0.001;
+
+// In user units.
 double LineHeightOf(const SvgStyle& style) {
   constexpr double kNormal = 1.25;
   const std::string_view text = style[SvgProperty::kLineHeight];
@@ -15,22 +20,15 @@ double LineHeightOf(const SvgStyle& style) {
   return UserUnitsOf(text, style.lineSize, style.lineSize).value_or(0);
 }
 
-namespace {
-
 bool HasLineBehind(const XmlNode& line) {
   const XmlNode* next = line.next;
   while (next && next->name != "tspan") next = next->next;
   return next != nullptr;
 }
 
-bool LacksLetters(const XmlNode& element, const SvgStyle& style) {
-  for (const XmlNode* child = element.firstChild; child; child = child->next) {
-    if (!child->name.empty() && LacksLetters(*child, style)) return true;
-    if (child->text.empty()) continue;
-    const auto font = ShownFontOf(TextSourceOf({std::string(child->text), {}, style}, 1));
-    if (font && !font->hasAllLetters) return true;
-  }
-  return false;
+bool LacksLetters(const SvgTextPiece& piece) {
+  const auto font = ShownFontOf(TextSourceOf(piece, 1));
+  return font && !font->hasAllLetters;
 }
 
 }  // namespace
@@ -38,52 +36,28 @@ bool LacksLetters(const XmlNode& element, const SvgStyle& style) {
 bool SvgLines::AreSetAnew(const XmlNode& text, const SvgStyle& style) {
   const std::string_view way = style[SvgProperty::kWritingMode];
   if (way.starts_with("tb") || way.starts_with("vertical")) return false;
+  if (text.Get("x").ends_with('%') || text.Get("y").ends_with('%')) return false;
   const XmlNode* root = &text;
   while (root->parent) root = root->parent;
   const std::optional<SvgLength> version = ReadSvgLength(root->Get("inkscape:version"));
   return version && version->value >= 1;
 }
 
-SvgLines::SvgLines(const SvgStyleSheet& sheet, const XmlNode& text, const SvgStyle& style)
-    : sheet_(sheet), least_(RoomOf(style)) {
-  const auto length = [&](const char* name) {
-    return UserUnitsOf(text.Get(name), 0, style.fontSize).value_or(0);
-  };
-  place_ = {length("x"), length("y")};
-}
+SvgLines::SvgLines(std::vector<SvgTextPiece>& pieces, const SvgStyle& text)
+    : pieces_(pieces), least_(RoomOf(text)), room_(least_) {}
 
-TNodeSimple SvgLines::Next(const XmlNode& line, const SvgStyle& style, std::optional<double> x,
-                           std::optional<double> y) {
-  Room room = least_;
+void SvgLines::Begin(const XmlNode& line, const SvgStyle& style) {
   // The break at the end of a line counts as one of its letters.
-  if (HasLineBehind(line)) Widen(room, style);
-  WidenFor(room, line, style);
-  if (lastLine_) {
-    place_.Y += DistanceTo(line, style, last_.below + room.above);
-  } else {
-    place_.X = x.value_or(place_.X);
-  }
-  place_.Y = y.value_or(place_.Y);
-  last_ = room;
-  lastLine_ = &line;
-  return {x.value_or(place_.X), place_.Y};
-}
-
-// Letters that their font lacks come from another one, which may make the line a little higher.
-// Then the distance in the file is right, unless it is clearly an old one.
-double SvgLines::DistanceTo(const XmlNode& line, const SvgStyle& style, double distance) const {
-  constexpr double kRounding = 0.001, kOtherFont = 0.03;
-  const auto y = [&](const XmlNode& one) { return UserUnitsOf(one.Get("y")).value_or(0); };
-  const double written = y(line) - y(*lastLine_);
+  if (HasLineBehind(line)) Hold(style);
+  const double y = UserUnitsOf(line.Get("y")).value_or(0);
+  if (written_) distance_ = y - *written_;
+  written_ = y;
   // Older versions of this program told no line height, and Inkscape's usual one is another.
+  const double usual = kLinePitch * style.fontSize;
   const bool isOlder = !line.parent->Get("data-points").empty() &&
-                       style[SvgProperty::kLineHeight].empty() &&
-                       std::abs(written - kLinePitch * style.fontSize) < kRounding * distance;
-  if (isOlder) return written;
-  const double off = std::abs(written - distance);
-  const bool isNear = off > kRounding * distance && off < kOtherFont * distance;
-  return isNear && (LacksLetters(line, style) || LacksLetters(*lastLine_, style)) ? written
-                                                                                  : distance;
+                       style[SvgProperty::kLineHeight].empty() && distance_ &&
+                       std::abs(*distance_ - usual) < kRounding * usual;
+  if (isOlder) ownY_ = y_ + *distance_;
 }
 
 // The ascent and descent of a font count as if they were as high as the letters' size together, and
@@ -95,15 +69,42 @@ SvgLines::Room SvgLines::RoomOf(const SvgStyle& style) {
   return {above, height - above};
 }
 
-void SvgLines::Widen(Room& room, const SvgStyle& style) {
+void SvgLines::Hold(const SvgStyle& style) {
   const Room own = RoomOf(style);
-  room = {std::max(room.above, own.above), std::max(room.below, own.below)};
+  room_ = {std::max(room_.above, own.above), std::max(room_.below, own.below)};
 }
 
-void SvgLines::WidenFor(Room& room, const XmlNode& element, const SvgStyle& style) const {
-  for (const XmlNode* child = element.firstChild; child; child = child->next) {
-    if (child->name.empty()) Widen(room, style);
-    if (child->name == "tspan" || child->name == "a")
-      WidenFor(room, *child, sheet_.StyleOf(*child, style));
-  }
+void SvgLines::Place(std::optional<double> x, std::optional<double> y, bool isFirstOfLine) {
+  if (x && isFirstOfLine && first_ == 0) left_ = *x;
+  if (!y) return;
+  if (isFirstOfLine) ownY_ = y;
+  placed_ = std::min(placed_, pieces_.size());
+}
+
+TNodeSimple SvgLines::Break() {
+  End();
+  before_ = std::exchange(first_, pieces_.size());
+  placed_ = pieces_.max_size();
+  last_ = std::exchange(room_, least_);
+  ownY_.reset();
+  return {left_, y_};
+}
+
+void SvgLines::End() {
+  const double distance = ownY_ ? *ownY_ - y_ : Distance();
+  for (std::size_t i = first_; i < std::min(placed_, pieces_.size()); ++i)
+    pieces_[i].start.Y += distance;
+  y_ += distance;
+}
+
+// Letters that their font lacks come from another one, which may make the line a little higher.
+// Then the distance in the file is right, unless it is clearly an old one.
+double SvgLines::Distance() const {
+  constexpr double kOtherFont = 0.05;
+  const double distance = last_.below + room_.above;
+  const double off = std::abs(distance_.value_or(0) - distance);
+  const bool isNear = off > kRounding * distance && off < kOtherFont * distance;
+  const bool isOther =
+      isNear && std::ranges::any_of(pieces_.begin() + before_, pieces_.end(), LacksLetters);
+  return isOther ? *distance_ : distance;
 }

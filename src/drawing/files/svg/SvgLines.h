@@ -4,24 +4,29 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "drawing/files/svg/SvgStyle.h"
+#include "drawing/files/svg/SvgText.h"
 #include "drawing/files/svg/XmlTree.h"
-#include "model/ZelkMath.h"
-
-double LineHeightOf(const SvgStyle& style);  // in user units
 
 class SvgLines {
  public:
-  // Whether the program that saved the file does so. Lines from top to bottom are left to the file.
+  // Whether the program that saved the file does so. Lines from top to bottom, and those that begin
+  // at a share of the page, are left to the file.
   static bool AreSetAnew(const XmlNode& text, const SvgStyle& style);
 
-  SvgLines(const SvgStyleSheet& sheet, const XmlNode& text, const SvgStyle& style);
+  // The pieces of each line are moved below the line before as soon as all of them are known.
+  SvgLines(std::vector<SvgTextPiece>& pieces, const SvgStyle& text);
 
-  // Returns where the next line of the text begins. `x` and `y` are given where the file lists a
-  // place for each letter, as after kerning by hand: those hold.
-  TNodeSimple Next(const XmlNode& line, const SvgStyle& style, std::optional<double> x,
-                   std::optional<double> y);
+  void Begin(const XmlNode& line, const SvgStyle& style);  // where the file tells of a line
+  void Hold(const SvgStyle& style);                        // of letters in the present line
+  // Takes the place that the next letter has of its own.
+  void Place(std::optional<double> x, std::optional<double> y, bool isFirstOfLine);
+  TNodeSimple Break();  // returns where the letters of the next line are to be set
+  void End();
+  bool IsVoid() const { return first_ == pieces_.size(); }  // as after a line feed
+  double Left() const { return left_; }
 
  private:
   // What letters take above and below their base line.
@@ -29,13 +34,15 @@ class SvgLines {
     double above = 0, below = 0;
   };
   static Room RoomOf(const SvgStyle& style);
-  static void Widen(Room& room, const SvgStyle& style);
-  double DistanceTo(const XmlNode& line, const SvgStyle& style, double distance) const;
-  void WidenFor(Room& room, const XmlNode& element, const SvgStyle& style) const;
+  double Distance() const;
 
-  const SvgStyleSheet& sheet_;
-  Room least_;         // of the text's own style, which counts in every line
-  Room last_;          // of the line before
-  TNodeSimple place_;  // of that line; its x is where all lines begin
-  const XmlNode* lastLine_ = nullptr;
+  std::vector<SvgTextPiece>& pieces_;
+  const Room least_;                // of the text's own style, which counts in every line
+  Room last_, room_;                // of the line before, and of the present one
+  double left_ = 0;                 // where all lines begin
+  double y_ = 0;                    // the base line of the line before
+  std::optional<double> ownY_ = 0;  // that of the present line, when it doesn't follow from there
+  std::optional<double> written_, distance_;  // y in the file, and how far below the line before
+  // The first pieces of the line before, of the present one, and of what has a height of its own.
+  std::size_t before_ = 0, first_ = 0, placed_ = 0;
 };

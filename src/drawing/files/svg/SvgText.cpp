@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <span>
 #include <utility>
 
@@ -108,42 +109,41 @@ class Track {
   std::vector<double> starts_{0};  // the length before each segment, and at last that of all
 };
 
-// Counts the letters that are moved away from the one before them. Returns false when one that
-// follows a letter isn't.
-bool AreMovedApart(const XmlNode& element, const SvgStyle& style, bool& followsLetter, int& moved) {
-  const std::vector<double> moves = LengthsIn(element.Get("dx"), style.fontSize);
-  const double least = 0.05 * style.fontSize;
+// How far letters are moved away from those before them.
+struct Moves {
+  double sum = 0;
+  int letters = 0;
+  bool areAllJoined = true;  // Each may be drawn as one with an "f" before it.
+  char32_t before = 0;
+};
+
+void AddMoves(const XmlNode& element, const SvgStyle& style, Moves& moves) {
+  const std::vector<double> own = LengthsIn(element.Get("dx"), style.fontSize);
   std::size_t index = 0;
   for (const XmlNode* child = element.firstChild; child; child = child->next) {
-    if (!child->name.empty() && !AreMovedApart(*child, style, followsLetter, moved)) return false;
+    if (!child->name.empty()) AddMoves(*child, style, moves);
     for (std::string_view text = child->text; !text.empty(); ++index) {
       const std::optional<char32_t> character = TakeCharacter(text);
-      if (!character) return false;
-      const bool isBlank = *character <= ' ';
-      double move = index < moves.size() ? moves[index] : 0;
-      if (isBlank) move += SpacingOf(style, SvgProperty::kWordSpacing);  // It is taken off there.
-      if (followsLetter && move < least) return false;
-      moved += followsLetter;
-      followsLetter = !isBlank;
+      if (!character) return;
+      const char32_t before = std::exchange(moves.before, *character);
+      if (before <= ' ') continue;
+      moves.sum += index < own.size() ? own[index] : 0;
+      if (*character <= ' ')
+        moves.sum += SpacingOf(style, SvgProperty::kWordSpacing);  // It is taken off there.
+      ++moves.letters;
+      moves.areAllJoined = moves.areAllJoined && before == 'f';
     }
   }
-  return true;
 }
 
-// Inkscape hides the lines for which a frame has no room. It writes them all the same, and moves
-// each of their letters by the width of the one before.
-bool HasNoRoom(const XmlNode& line, const SvgStyle& style, const SvgTextContext& context) {
-  bool followsLetter = false;
-  int moved = 0;
-  if (!AreMovedApart(line, style, followsLetter, moved)) return false;
-  if (moved > 0) return true;
-  // A single letter is told by its place below the only frame, if that was drawn for the text.
+// Returns the lower edge of the only frame, if that was drawn for the text.
+double FootOfFrame(const SvgStyle& style, const SvgTextContext& context) {
+  constexpr double kNone = std::numeric_limits<double>::infinity();
   const std::string_view frames = style[SvgProperty::kShapeInside];
   const XmlNode* frame = frames.rfind("url(") == 0 ? context.names.Find(frames) : nullptr;
-  if (!frame || !frame->parent || frame->parent->name != "defs") return false;
+  if (!frame || !frame->parent || frame->parent->name != "defs") return kNone;
   const std::optional<CurveData> outline = context.track(*frame);
-  return outline && !outline->paths.empty() &&
-         UserUnitsOf(line.Get("y")).value_or(0) > BoxOf(*outline).Top;
+  return outline && !outline->paths.empty() ? BoxOf(*outline).Top : kNone;
 }
 
 // A chunk is what is set from one given position up to the next; its anchor moves it as a whole.
@@ -152,7 +152,7 @@ class TextReader {
   TextReader(const SvgTextContext& context, const XmlNode& text, const SvgStyle& style)
       : context_(context) {
     if (!SvgLines::AreSetAnew(text, style)) return;
-    lines_.emplace(context.sheet, text, style);
+    lines_.emplace(pieces_, style);
     width_ = UserUnitsOf(style[SvgProperty::kInlineSize], 0, style.fontSize).value_or(0);
     left_ = -ShareBefore(AlignOf(style)) * width_;
   }
@@ -166,12 +166,14 @@ class TextReader {
     const auto list = [&](const char* name) {
       return LengthsIn(element.Get(name), style.fontSize);
     };
+    const bool isLine = element.Get("sodipodi:role") == "line";
+    const bool isSetAnew = isLine && lines_ && lists_.size() == 1;
+    if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine();
     Lists& own = lists_.emplace_back(
         Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
-    const bool isLine = element.Get("sodipodi:role") == "line";
-    const bool isSetAnew = isLine && lines_ && lists_.size() == 2;
     if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(own.dx);
-    isSetAnew ? BeginLine(element, style) : Begin(First(own.x), First(own.y));
+    if (isSetAnew) BeginLine(element, style);
+    Move(First(own.x), First(own.y), {First(own.dx).value_or(0), First(own.dy).value_or(0)});
     const std::size_t firstPiece = pieces_.size();
     if (isLine) StartPiece(style);  // also an empty line counts
 
@@ -190,6 +192,7 @@ class TextReader {
   std::vector<SvgTextPiece> Take(bool dropsLastBlank) {
     dropsBlanks_ = dropsBlanks_ || dropsLastBlank;
     EndChunk(/*isLast=*/true);
+    if (lines_) lines_->End();
     return std::move(pieces_);
   }
 
@@ -209,20 +212,16 @@ class TextReader {
     if (!moves.empty() && moves[0] > 0) moves[0] -= spacingBefore_;
   }
 
-  void Begin(std::optional<double> x, std::optional<double> y) {
-    Move(x, y, {First(lists_.back().dx).value_or(0), First(lists_.back().dy).value_or(0)});
-  }
-
   void BeginLine(const XmlNode& line, const SvgStyle& style) {
-    const Lists& own = lists_.back();
+    lines_->Begin(line, style);
+    Lists& own = lists_.back();
     const bool isListed = own.x.size() > 1 || own.y.size() > 1;
-    const TNodeSimple place = lines_->Next(line, style, isListed ? First(own.x) : std::nullopt,
-                                           isListed ? First(own.y) : std::nullopt);
     // Inkscape names each line that it has set. One of ours keeps its place until it is changed.
     const bool isOurs = !line.parent->Get("data-points").empty();
     const bool isSpaced = SpacingOf(style, SvgProperty::kLetterSpacing) != 0;
-    alignsEnd_ = First(own.x) == place.X && (line.Get("id").empty() || (isOurs && !isSpaced));
-    Begin(place.X, place.Y);
+    alignsEnd_ = (isListed || First(own.x) == lines_->Left()) &&
+                 (line.Get("id").empty() || (isOurs && !isSpaced));
+    if (!isListed) own.x = own.y = {};  // It tells where the line was, and not where it is.
   }
 
   void NoteWhatIsNotSet(const SvgStyle& style) {
@@ -252,14 +251,17 @@ class TextReader {
 
   void ReadContent(const XmlNode& element, const SvgStyle& style, bool isPreserved) {
     for (const XmlNode* child = element.firstChild; child; child = child->next) {
-      if (child->name.empty()) Append(child->text, style, KeepsBlanks(style, isPreserved));
+      if (child->name.empty()) {
+        Append(child->text, style, KeepsBlanks(style, isPreserved));
+        followsPart_ = followsPart_ && !isPreserved && Trim(child->text).empty();
+      }
       if (child->name == "tref" || child->name == "altGlyph")
         context_.leftOut.Add("borrowed letters");
       if (child->name != "tspan" && child->name != "a" && child->name != "textPath") continue;
       SvgStyle own = context_.sheet.StyleOf(*child, style);
       if (own[SvgProperty::kDisplay] == "none") continue;
       if (IsSet(own[SvgProperty::kShapeInside])) {
-        isFull_ = isFull_ || (lists_.size() == 1 && HasNoRoom(*child, own, context_));
+        isFull_ = isFull_ || (lists_.size() == 1 && HasNoRoom(*child, own));
         if (isFull_) return;
         // In a frame, the file tells where each line begins, however it is aligned.
         own.Set(SvgProperty::kTextAnchor, {});
@@ -268,7 +270,22 @@ class TextReader {
       child->name == "textPath" ? ReadAlongPath(*child, own, isPreserved)
                                 : Read(*child, own, isPreserved);
       EndPiece();
+      followsPart_ = true;
     }
+  }
+
+  // Inkscape hides the lines for which a frame has no room. It writes them all the same, and moves
+  // each of their letters by the width of the one before. Joined letters, such as "fi", count as
+  // one.
+  bool HasNoRoom(const XmlNode& line, const SvgStyle& style) {
+    constexpr double kLeast = 0.08;  // in sizes of the letters
+    Moves moves;
+    AddMoves(line, style, moves);
+    if (moves.sum > kLeast * style.fontSize * moves.letters) return true;
+    if (!moves.areAllJoined) return false;
+    // A single letter is told by its place.
+    if (!foot_) foot_ = FootOfFrame(style, context_);
+    return UserUnitsOf(line.Get("y")).value_or(0) > *foot_;
   }
 
   void ReadAlongPath(const XmlNode& element, const SvgStyle& style, bool isPreserved) {
@@ -277,9 +294,7 @@ class TextReader {
     if (!curve) return context_.leftOut.Add("text along a shape that is no path");
     if (element.Get("side") == "right") context_.leftOut.Add("the direction of text");
     const Track track(*curve);
-    EndChunk();
-    cursor_ = {};
-    chunkStart_ = 0;
+    Move(0, 0, {});
     const std::size_t first = pieces_.size();
     const bool wereApart = std::exchange(apart_, true);
     Read(element, style, isPreserved);
@@ -303,8 +318,9 @@ class TextReader {
   void Move(std::optional<double> x, std::optional<double> y, TNodeSimple shift) {
     if (x || y) EndChunk();
     if (shift != TNodeSimple{}) EndPiece();
+    if (lines_) lines_->Place(x, y, letters_ == lineStart_);
     cursor_ = TNodeSimple{x.value_or(cursor_.X), y.value_or(cursor_.Y)} + shift;
-    if (x) chunkStart_ = cursor_.X;
+    if (x) chunkStart_ = lines_ ? *x : cursor_.X;  // Inkscape also aligns the shift.
   }
 
   // The value for the next letter, from the innermost element that has one. The first of each list
@@ -329,14 +345,15 @@ class TextReader {
   }
 
   void Append(std::string_view text, const SvgStyle& style, bool keepsBlanks) {
+    if (lines_) lines_->Hold(style);
     std::string before;
     while (!text.empty()) {
       const std::optional<char32_t> character = TakeCharacter(text);
       if (!character) return;
       if (*character == '\n' && lines_ && style[SvgProperty::kWhiteSpace] == "pre") {
-        BreakLine(style);
+        BreakLine();
+        if (!text.empty()) lines_->Hold(style);
         before.clear();
-        ++letters_;
         continue;
       }
       const bool isBlank = *character <= ' ';
@@ -357,9 +374,12 @@ class TextReader {
     }
   }
 
-  void BreakLine(const SvgStyle& style) {
+  // The break counts as a letter.
+  void BreakLine() {
     EndChunk();
-    Move(First(lists_.front().x).value_or(0), cursor_.Y + LineHeightOf(style), {});
+    lineStart_ = ++letters_;
+    cursor_ = lines_->Break();
+    chunkStart_ = cursor_.X;
   }
 
   // Returns false when the letter is parted from the one before it.
@@ -475,16 +495,19 @@ class TextReader {
   std::optional<SvgLines> lines_;  // when Inkscape sets them
   std::vector<Lists> lists_;       // of the elements being read, the outermost first
   std::vector<SvgTextPiece> pieces_;
-  TNodeSimple cursor_;        // where the open piece begins, or else the next one
-  std::size_t letters_ = 0;   // how many have been set
-  bool isFull_ = false;       // the frame has no room for what follows
-  double spacing_ = 0;        // the extra room behind the last letter
-  double spacingBefore_ = 0;  // that of the piece before
-  bool isOpen_ = false;       // the next letter may join the last piece
-  bool apart_ = false;        // each letter becomes a piece of its own
-  bool afterBlank_ = true;    // further blanks don't count
-  bool dropsBlanks_ = true;   // a blank at the end of the chunk doesn't count
-  std::size_t chunk_ = 0;     // the first piece of the present chunk
+  TNodeSimple cursor_;          // where the open piece begins, or else the next one
+  std::size_t letters_ = 0;     // how many have been set
+  std::size_t lineStart_ = 0;   // how many before the present line
+  bool followsPart_ = false;    // such as a line
+  std::optional<double> foot_;  // of the frame, once it was asked for
+  bool isFull_ = false;         // the frame has no room for what follows
+  double spacing_ = 0;          // the extra room behind the last letter
+  double spacingBefore_ = 0;    // that of the piece before
+  bool isOpen_ = false;         // the next letter may join the last piece
+  bool apart_ = false;          // each letter becomes a piece of its own
+  bool afterBlank_ = true;      // further blanks don't count
+  bool dropsBlanks_ = true;     // a blank at the end of the chunk doesn't count
+  std::size_t chunk_ = 0;       // the first piece of the present chunk
   double chunkStart_ = 0;
   double width_ = 0, left_ = 0;  // where Inkscape wraps and aligns the lines
   bool alignsEnd_ = false;       // of the text: its last blank and spacing
