@@ -1160,6 +1160,7 @@ TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
       {"<g text-anchor='middle'><text x='50' y='50'>AB </text></g>", 38},
       {"<text><tspan x='50' y='50' text-anchor='end'><tspan fill='red'>AB</tspan></tspan></text>",
        26},
+      {"<text x='50' y='50' text-anchor='end' xml:space='preserve'>AB </text>", 20},
       {"<text text-anchor='middle'><tspan x='50' y='50'>ABC</tspan>"
        "<tspan x='50' dy='12'>A</tspan></text>",
        38},
@@ -1326,6 +1327,12 @@ TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
        "group\ntext #000000 M 0 47 L 6 47 L 6 40 L 0 40 Z\n"
        "text #000000 M 26 47 L 32 47 L 32 40 L 26 40 Z\n"},
   });
+  // A frame with many corners is read once, and not for each short line.
+  std::string steps, letters;
+  for (int i = 0; i < 12'000; ++i) steps += "h1v1";
+  for (int i = 0; i < 1'100; ++i) letters += "<tspan x='0' y='9'>A</tspan>";
+  EXPECT_NO_THROW(ReadSvg(Sheet("<defs><path id='f' d='M0 0" + steps + "'/></defs><text " +
+                                "style='shape-inside:url(#f)'>" + letters + "</text>")));
 }
 
 TEST(SvgTest, NamesFontsThatMayDiffer) {
