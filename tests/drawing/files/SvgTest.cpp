@@ -860,12 +860,27 @@ TEST(SvgTest, EndsPaintedAreasWhereTheirClipsEnd) {
       {Sheet(halves + block("x='9.97' y='10' width='20' height='20.02'")),
        "rectangle #000000 M 9.97 69.98 L 9.97 90 L 29.97 90 L 29.97 69.98 Z\n"},
       {Sheet(halves + block("x='30' y='10' width='20' height='20'")), ""},
+      {Sheet(clip("c", "<path d='M10 10H40M10 20H40V20Z'/>") + block("width='60' height='60'")),
+       ""},
       // What bleeds over the edge of the page stays.
       {Sheet(page + "<rect x='-3' width='20' height='20' clip-path='url(#p)'/>"),
        "rectangle #000000 M -3 80 L -3 100 L 17 100 L 17 80 Z\n", "clips."},
       {Sheet(letter + block("width='60' height='60'", "stroke='red'")),
        "rectangle #000000 line #ff0000 1 M 0 40 L 0 100 L 60 100 L 60 40 Z\n", "clips."},
   });
+}
+
+// The clipper would take a minute.
+TEST(SvgTest, LeavesAScribbleWholeThatCrossesItselfTooOften) {
+  std::string scribble = "M0 0";
+  for (int i = 0; i < 3000; ++i) {
+    scribble += "L" + std::to_string(i * 577 % 1000) + " " + std::to_string(i * 787 % 1009);
+  }
+  const std::string file =
+      "<svg><clipPath id='c'><circle r='600'/></clipPath>"
+      "<path fill-rule='evenodd' clip-path='url(#c)' d='" +
+      scribble + "'/></svg>";
+  EXPECT_TRUE(ReadSvg(file).leftOut.ends_with("clips."));
 }
 
 TEST(SvgTest, PassesOnTheClipAndLockOfALayer) {

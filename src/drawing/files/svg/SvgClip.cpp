@@ -1,6 +1,7 @@
 #include "drawing/files/svg/SvgClip.h"
 
 #include <algorithm>
+#include <array>
 
 #include "curves/Areas.h"
 #include "curves/Winding.h"
@@ -9,9 +10,8 @@
 
 namespace {
 
-constexpr double kOnEdge = 0.05;  // mm
-// What things cost. The clipper has to resolve each crossing.
-constexpr std::int64_t kLook = 10, kNode = 20, kCrossing = 100;
+constexpr double kOnEdge = 0.05;                                 // mm
+constexpr std::int64_t kLook = 10, kNode = 20, kCrossing = 100;  // what things cost
 
 // Leaves out the nodes where a path runs beside the box, which changes nothing inside it. A coast
 // may have many thousands of them, and clip thousands of shapes.
@@ -56,12 +56,6 @@ std::vector<TRectDbl> HullsOf(const std::vector<Bezier>& segments) {
   return hulls;
 }
 
-std::int64_t NodesOf(const CurveData& curve) {
-  std::int64_t nodes = 0;
-  for (const CurvePath& path : curve.paths) nodes += std::ssize(path.nodes);
-  return nodes;
-}
-
 // Where two edges are the same but for rounding, a strip may be left that nobody sees.
 bool IsHair(const CurvePath& path) {
   constexpr double kWidest = 0.01;  // mm
@@ -69,6 +63,21 @@ bool IsHair(const CurvePath& path) {
 }
 
 }  // namespace
+
+// The clipper has to resolve each crossing, also of a curve with itself, and its time grows faster
+// than the number of nodes.
+bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work) {
+  std::vector<TRectDbl> hulls;
+  for (const CurveData* curve : curves)
+    std::ranges::copy(HullsOf(SegmentsOf(*curve)), std::back_inserter(hulls));
+  const std::int64_t nodes = std::ssize(hulls);
+  work -=
+      nodes * (kNode + nodes / 40 - 3 * kCrossing);  // Each edge meets itself and those beside it.
+  const BoxTree edges(hulls);
+  for (std::size_t i = 0; i < hulls.size() && work > 0; ++i)
+    edges.Visit(hulls[i], 0, [&](int) { work -= kCrossing; });
+  return work > 0;
+}
 
 ClipArea::ClipArea(CurveData area, std::span<const TRectDbl> pages)
     : area_(std::make_shared<CurveData>(std::move(area))),
@@ -86,16 +95,9 @@ ClipArea::ClipArea(CurveData area, std::span<const TRectDbl> pages)
 
 CurveData ClipArea::Joined(const std::vector<CurveData>& parts, std::int64_t& work) {
   if (parts.size() == 1) return parts[0];
-  CurveData all;
   std::vector<const CurveData*> areas;
-  for (const CurveData& part : parts) {
-    all.paths.insert(all.paths.end(), part.paths.begin(), part.paths.end());
-    areas.push_back(&part);
-  }
-  const std::int64_t own = 3 * NodesOf(all);  // Each edge meets itself and the two beside it.
-  const std::int64_t most = own + work / kCrossing;
-  work -= kCrossing * std::max<std::int64_t>(ClipArea(all, {}).CrossingsWith(all, most) - own, 0);
-  if (work <= 0) throw HostError("This clip has too many parts.");
+  for (const CurveData& part : parts) areas.push_back(&part);
+  if (!PayForClipping(areas, work)) throw HostError("This clip has too many parts.");
   return Welded(areas);
 }
 
@@ -223,17 +225,15 @@ CurveRef ClipArea::SeenOf(const CurveData& area, std::int64_t& work) const {
   if (work <= 0) return nullptr;
   const TRectDbl box = BoxOf(area);
   if (EdgesNear(box) == 0) return std::make_shared<CurveData>();
+  const std::int64_t nodes = std::ssize(segments_);
   // Many PDF files paint a rectangle and clip it to the letter. Such a clip is taken as it is.
-  if (LiesWithin(area)) return (work -= kNode * NodesOf(*area_)) > 0 ? area_ : nullptr;
-  work -= NodesOf(*area_) / 5 + kCrossing * CrossingsWith(area, work / kCrossing);
-  if (work <= 0) return nullptr;
+  if (LiesWithin(area)) return (work -= kNode * nodes) > 0 ? area_ : nullptr;
+  work -= nodes / 5;
   constexpr double kClear = 1;  // mm
   const CurveData clip = PartNear(*area_, Widened(box, kClear));
   const CurveData part = PartNear(area, Widened(box_, kClear));
-  // The time of the clipper grows faster than the number of nodes.
-  const std::int64_t nodes = NodesOf(clip) + NodesOf(part);
-  if ((work -= nodes * (kNode + nodes / 40)) <= 0) return nullptr;
   const CurveData* const clips[] = {&clip};
+  if (!PayForClipping(std::array{&clip, &part}, work)) return nullptr;
   try {
     CurveData seen = Intersected(part, clips);
     std::erase_if(seen.paths, IsHair);

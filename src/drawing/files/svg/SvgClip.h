@@ -10,6 +10,10 @@
 
 // `work` is a budget of edges to look at. Once it is used up, every clip counts as one that cuts,
 // and shapes stay whole.
+
+// Takes off what it costs to combine the curves, and returns false when the budget is used up.
+bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work);
+
 class ClipArea {
  public:
   // The areas of the pages are measured as the clip is.

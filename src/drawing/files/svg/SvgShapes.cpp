@@ -67,13 +67,6 @@ bool HasMarkers(const SvgStyle& style) {
                              [&](SvgProperty marker) { return IsSet(style[marker]); });
 }
 
-// In segments to look at. The clipper's time grows faster than the number of nodes.
-std::int64_t CostOfClipping(const CurveData& curve) {
-  std::int64_t nodes = 0;
-  for (const CurvePath& path : curve.paths) nodes += std::ssize(path.nodes);
-  return nodes * (20 + nodes / 40);
-}
-
 // What lies beyond a clip is left out.
 bool IsBeyond(const SvgClip* clip, const CurveData& curve) {
   const TRectDbl box = clip ? BoxOf(curve) : TRectDbl();
@@ -82,6 +75,8 @@ bool IsBeyond(const SvgClip* clip, const CurveData& curve) {
   }
   return false;
 }
+
+bool IsLine(const CurvePath& path) { return !path.closed || EnclosesNothing(IndexedPath(path)); }
 
 bool IsHidden(const SvgStyle& style) {
   const std::string_view visibility = style[SvgProperty::kVisibility];
@@ -439,6 +434,7 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   const bool hasTypes = types.empty() ? item.scope.own : SetNodeTypes(curve, types);
   const CurveLook look = LookOf(item);
   ClosePaths(item, look, curve);
+  if (clipAreas_) std::erase_if(curve.paths, IsLine);  // Nothing is seen through a line.
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
@@ -476,7 +472,7 @@ ShapeId SvgShapes::AddOne(const Item& item, CurveData& curve) {
 }
 
 ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve) {
-  std::int64_t& work = clipAreas_ ? clipWindingWork_ : windingWork_;
+  std::int64_t& work = clipAreas_ ? clipWork_ : windingWork_;
   std::optional<CurveData> area = WithoutSelfOverlaps(curve, work);
   if (area && look.outlineShows) {
     // The outline still runs through the area, so each of them becomes a shape.
@@ -492,7 +488,7 @@ ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, C
   if (clipAreas_) {
     std::vector<CurveData> areas = FilledByWinding(curve, work);
     // Some of them may be holes that cross one another.
-    if (areas.size() > 1 && (work -= CostOfClipping(curve)) > 0)
+    if (areas.size() > 1 && PayForClipping(std::array{&curve}, work))
       areas.assign(1, AreaByWinding(curve));
     return AddParts(item, areas, add);
   }

@@ -173,8 +173,7 @@ class SvgShapes {
   std::unordered_map<const XmlNode*, ClipPath> clipPaths_;  // each as it was used last
   std::vector<CurveData>* clipAreas_ = nullptr;  // takes the curves while a clip path is read
   std::size_t spentOnClips_ = 0;
-  std::int64_t clipWindingWork_ = 50'000'000;
-  std::int64_t clipWork_ = 100'000'000;  // on what clips take off
+  std::int64_t clipWork_ = 100'000'000;
   bool areClipsNoted_ = false;
 };
 
