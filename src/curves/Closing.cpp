@@ -13,16 +13,6 @@ double GapOf(const CurvePath& path) {
   return Distance(path.nodes.front().position, path.nodes.back().position);
 }
 
-// The diameter of a circle, the side of a square, twice the width of a long strip.
-double WidthOf(const CurvePath& path) {
-  double area = 0;
-  for (int i = 0; i < path.SegmentCount(); ++i) {
-    // The two halves of an eight must not cancel each other.
-    area += std::abs(AreaSweptBy(SegmentOf(path, i), path.nodes.front().position));
-  }
-  return 4 * area / LengthOf(path);
-}
-
 // Where the ends meet so that straight sides keep their direction.
 TNodeSimple CornerBetween(const Bezier& last, const Bezier& first) {
   if (last.line && !first.line) return last.end;
@@ -35,6 +25,15 @@ TNodeSimple CornerBetween(const Bezier& last, const Bezier& first) {
 }
 
 }  // namespace
+
+double WidthOf(const CurvePath& path) {
+  double area = 0;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    // The two halves of an eight must not cancel each other.
+    area += std::abs(AreaSweptBy(SegmentOf(path, i), path.nodes.front().position));
+  }
+  return 4 * area / LengthOf(path);
+}
 
 bool IsOneLine(const CurvePath& path) {
   return path.nodes.size() == 2 && path.nodes.front().segment == VGSegmentType::Line;

@@ -4,6 +4,9 @@
 
 #include "curves/IndexedPath.h"
 
+// Returns the diameter of a circle, the side of a square, twice the width of a long strip.
+double WidthOf(const CurvePath& path);
+
 // Whether an open path is a single straight line, which encloses nothing when it is closed.
 bool IsOneLine(const CurvePath& path);
 

@@ -21,6 +21,14 @@ struct Loop {
   bool IsHole() const { return parent >= 0 && winding + Turn() == 0; }
 };
 
+double AreaOf(const CurvePath& path) {
+  double area = 0;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    area += AreaSweptBy(SegmentOf(path, i), path.nodes[0].position);
+  }
+  return area;
+}
+
 class Windings {
  public:
   Windings(const CurveData& curve, std::int64_t& work) : paths_(curve.paths), work_(work) {
@@ -179,14 +187,6 @@ std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
   std::vector<CurveData> one;
   one.push_back(std::move(curve));
   return one;
-}
-
-double AreaOf(const CurvePath& path) {
-  double area = 0;
-  for (int i = 0; i < path.SegmentCount(); ++i) {
-    area += AreaSweptBy(SegmentOf(path, i), path.nodes[0].position);
-  }
-  return area;
 }
 
 // Green's integral over a cubic, written with its control points.

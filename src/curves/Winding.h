@@ -20,7 +20,5 @@ CurveData AreaByWinding(const CurveData& curve);
 // Nothing is returned for any other curve, or once `work` is used up.
 std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work);
 
-double AreaOf(const CurvePath& path);  // counter-clockwise is positive
-
 // The area that a line from the centre sweeps along the segment; counter-clockwise is positive.
 double AreaSweptBy(const Bezier& segment, TNodeSimple centre);

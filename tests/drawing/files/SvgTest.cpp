@@ -862,6 +862,10 @@ TEST(SvgTest, EndsPaintedAreasWhereTheirClipsEnd) {
       {Sheet(halves + block("x='30' y='10' width='20' height='20'")), ""},
       {Sheet(clip("c", "<path d='M10 10H40M10 20H40V20Z'/>") + block("width='60' height='60'")),
        ""},
+      // An outline that lies twice in its path counts once.
+      {Sheet(clip("c", "<path d='M10 10H40V30H10ZM10 10H40V30H10Z'/>") +
+             "<path d='M0 0H30V60H0ZM0 0H30V60H0Z' clip-path='url(#c)'/>"),
+       "curve #000000 M 30 90 L 30 70 L 10 70 L 10 90 Z\n"},
       // What bleeds over the edge of the page stays.
       {Sheet(page + "<rect x='-3' width='20' height='20' clip-path='url(#p)'/>"),
        "rectangle #000000 M -3 80 L -3 100 L 17 100 L 17 80 Z\n", "clips."},

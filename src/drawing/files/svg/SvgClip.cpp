@@ -4,7 +4,7 @@
 #include <array>
 
 #include "curves/Areas.h"
-#include "curves/Winding.h"
+#include "curves/Closing.h"
 #include "drawing/Outlines.h"
 #include "drawing/files/FilledPaths.h"
 
@@ -56,13 +56,14 @@ std::vector<TRectDbl> HullsOf(const std::vector<Bezier>& segments) {
   return hulls;
 }
 
-// Where two edges are the same but for rounding, a strip may be left that nobody sees.
-bool IsHair(const CurvePath& path) {
-  constexpr double kWidest = 0.01;  // mm
-  return 2 * std::abs(AreaOf(path)) < kWidest * LengthOf(path);
-}
+bool IsStrip(const CurvePath& path) { return WidthOf(path) < 2 * kOnEdge; }
 
 }  // namespace
+
+bool IsHair(const CurvePath& path) {
+  constexpr double kWidest = 0.01;  // mm
+  return !path.closed || WidthOf(path) < 2 * kWidest;
+}
 
 // The clipper has to resolve each crossing, also of a curve with itself, and its time grows faster
 // than the number of nodes.
@@ -211,23 +212,16 @@ bool ClipArea::CutsWindowInto(const CurveData& area) const {
   });
 }
 
-// Whether the area surely goes round the whole clip.
-bool ClipArea::LiesWithin(const CurveData& area) const {
-  const TRectDbl inside = Widened(box_, -kOnEdge);
-  for (const CurvePath& path : area.paths) {
-    for (int i = 0; i < path.SegmentCount(); ++i)
-      if (RectsOverlap(HullOf(SegmentOf(path, i)), inside)) return false;
-  }
-  return PlaceOf(area, box_.Centre(), 0) == VGPlace::Inside;
-}
-
 CurveRef ClipArea::SeenOf(const CurveData& area, std::int64_t& work) const {
   if (work <= 0) return nullptr;
   const TRectDbl box = BoxOf(area);
   if (EdgesNear(box) == 0) return std::make_shared<CurveData>();
   const std::int64_t nodes = std::ssize(segments_);
   // Many PDF files paint a rectangle and clip it to the letter. Such a clip is taken as it is.
-  if (LiesWithin(area)) return (work -= kNode * nodes) > 0 ? area_ : nullptr;
+  if (RectInRect(box_, Widened(box, kOnEdge)) &&
+      !ClipArea(area, {}).Cuts(*area_, /*isFilled=*/true, work)) {
+    return (work -= kNode * nodes) > 0 ? area_ : nullptr;
+  }
   work -= nodes / 5;
   constexpr double kClear = 1;  // mm
   const CurveData clip = PartNear(*area_, Widened(box, kClear));
@@ -236,7 +230,10 @@ CurveRef ClipArea::SeenOf(const CurveData& area, std::int64_t& work) const {
   if (!PayForClipping(std::array{&clip, &part}, work)) return nullptr;
   try {
     CurveData seen = Intersected(part, clips);
-    std::erase_if(seen.paths, IsHair);
+    // Where edges are the same but for rounding, strips may be left that nobody sees.
+    const bool hadStrips =
+        std::ranges::any_of(area.paths, IsStrip) || std::ranges::any_of(area_->paths, IsStrip);
+    std::erase_if(seen.paths, hadStrips ? IsHair : IsStrip);
     return std::make_shared<CurveData>(std::move(seen));
   } catch (const HostError&) {  // the clipper gave up
     return nullptr;

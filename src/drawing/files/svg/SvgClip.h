@@ -14,6 +14,9 @@
 // Takes off what it costs to combine the curves, and returns false when the budget is used up.
 bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work);
 
+// Whether the path is open, or so narrow that nobody sees what is painted inside.
+bool IsHair(const CurvePath& path);
+
 class ClipArea {
  public:
   // The areas of the pages are measured as the clip is.
@@ -40,7 +43,6 @@ class ClipArea {
   bool FollowsEdge(const Bezier& segment) const;
   bool RunsOut(const CurvePath& path, int segment) const;
   bool CutsWindowInto(const CurveData& area) const;
-  bool LiesWithin(const CurveData& area) const;
   const std::vector<TNodeSimple>& PointsBeside() const;
 
   CurveRef area_;

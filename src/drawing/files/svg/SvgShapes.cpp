@@ -76,7 +76,20 @@ bool IsBeyond(const SvgClip* clip, const CurveData& curve) {
   return false;
 }
 
-bool IsLine(const CurvePath& path) { return !path.closed || EnclosesNothing(IndexedPath(path)); }
+// Whether an outline lies there twice. Filled by winding it counts once, and even-odd the two would
+// cancel each other out.
+bool HasDoubles(const CurveData& curve) {
+  std::vector<std::array<double, 4>> boxes;
+  for (const CurvePath& path : curve.paths) {
+    const TRectDbl box = BoxOf(path);
+    boxes.push_back({box.Left, box.Bottom, box.Right, box.Top});
+  }
+  std::ranges::sort(boxes);
+  const auto areSame = [](double a, double b) { return std::abs(a - b) < 0.001; };
+  return std::ranges::adjacent_find(boxes, [&](const auto& a, const auto& b) {
+           return std::ranges::equal(a, b, areSame);
+         }) != boxes.end();
+}
 
 bool IsHidden(const SvgStyle& style) {
   const std::string_view visibility = style[SvgProperty::kVisibility];
@@ -369,7 +382,7 @@ bool SvgShapes::Clip(const Item& item, ObjectState& state) {
     return isPainted && (clipAreas_ || !clip.area->ShowsPage());
   };
   for (const SvgClip* clip = item.scope.clip; clip; clip = clip->outer) {
-    if (takesOff(*clip) && !CutOff(*clip->area, state)) return false;
+    if (takesOff(*clip) && !CutOff(item, *clip->area, state)) return false;
   }
   for (const SvgClip* clip = item.scope.clip; clip && !areClipsNoted_; clip = clip->outer) {
     if (!takesOff(*clip) && clip->area->Cuts(*state.curve, isFilled, clipWork_)) NoteClips();
@@ -377,9 +390,12 @@ bool SvgShapes::Clip(const Item& item, ObjectState& state) {
   return !IsBeyond(item.scope.clip, *state.curve);
 }
 
-bool SvgShapes::CutOff(const ClipArea& clip, ObjectState& state) {
+bool SvgShapes::CutOff(const Item& item, const ClipArea& clip, ObjectState& state) {
   if (!clip.Cuts(*state.curve, /*isFilled=*/true, clipWork_)) return true;
-  CurveRef seen = clip.SeenOf(*state.curve, clipWork_);
+  const bool isWound = item.scope.style[SvgProperty::kFillRule] != "evenodd";
+  CurveRef seen = isWound && HasDoubles(*state.curve)
+                      ? clip.SeenOf(AreaByWinding(*state.curve), clipWork_)
+                      : clip.SeenOf(*state.curve, clipWork_);
   if (!seen) {
     NoteClips();
     return true;
@@ -434,7 +450,7 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   const bool hasTypes = types.empty() ? item.scope.own : SetNodeTypes(curve, types);
   const CurveLook look = LookOf(item);
   ClosePaths(item, look, curve);
-  if (clipAreas_) std::erase_if(curve.paths, IsLine);  // Nothing is seen through a line.
+  if (clipAreas_) std::erase_if(curve.paths, IsHair);  // Nothing is seen through a line.
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
@@ -488,7 +504,7 @@ ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, C
   if (clipAreas_) {
     std::vector<CurveData> areas = FilledByWinding(curve, work);
     // Some of them may be holes that cross one another.
-    if (areas.size() > 1 && PayForClipping(std::array{&curve}, work))
+    if ((areas.size() > 1 || HasDoubles(curve)) && PayForClipping(std::array{&curve}, work))
       areas.assign(1, AreaByWinding(curve));
     return AddParts(item, areas, add);
   }

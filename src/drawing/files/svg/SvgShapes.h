@@ -124,7 +124,7 @@ class SvgShapes {
   std::vector<TRectDbl> PagesFrom(const SvgPage& page) const;
   std::shared_ptr<const ClipArea> ClipAreaOf(const XmlNode& element, const SvgScope& around);
   bool Clip(const Item& item, ObjectState& state);
-  bool CutOff(const ClipArea& clip, ObjectState& state);
+  bool CutOff(const Item& item, const ClipArea& clip, ObjectState& state);
   void NoteClips();
   ShapeId AddCurve(const Item& item, CurveData curve);
   CurveLook LookOf(const Item& item);
