@@ -339,8 +339,6 @@ std::shared_ptr<const ClipArea> SvgShapes::ClipAreaOf(const XmlNode& element,
   std::shared_ptr<const ClipArea> area;
   try {
     if (++depth_ > kDeepestGroups) throw HostError("The clips are nested too deep.");
-    constexpr std::size_t kNested = 500;  // A clip of clips may read each of them again and again.
-    if (outer && !isNew) Spend(kNested);
     std::optional<SvgClip> clip;
     ReadClip(scope, clip);  // A clip may itself be clipped.
     if (clip) scope.clip = &*clip;
