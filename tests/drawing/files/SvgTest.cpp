@@ -1318,33 +1318,32 @@ TEST(SvgTest, SetsTextsAlongAnyShape) {
 TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
   const auto framed = [](const std::string& style, const std::string& lines) {
     return Sheet(
-        "<defs><circle id='f' r='50'/></defs><text xml:space='preserve' "
+        "<defs><circle id='f' r='50'/><rect id='g' x='60' width='30' height='30'/></defs>"
+        "<text xml:space='preserve' "
         "style='font-size:10px;shape-inside:url(#f);" +
         style + "'>" + lines + "</text>");
   };
   const std::string line = "text #000000 M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
   const std::string a = "<tspan x='20' y='20'><tspan style='text-anchor:end'>A</tspan></tspan>";
-  const auto hidden = [](const std::string& moves, const std::string& letters) {
-    return "<tspan x='0' y='60'><tspan dx='" + moves + "'>" + letters + "</tspan></tspan>";
-  };
+  const std::string below = "text #000000 M 0 67 L 6 67 L 6 60 L 0 60 Z\n";
   Check({
       {framed("", a), line},
-      {framed("", a + hidden("0 6 6 6", "AB C") + "<tspan x='0' y='72'>D</tspan>"), line},
-      {framed("word-spacing:7px", a + hidden("0 6 -1 13", "AB C")), line},
-      {framed("", a + "<tspan x='0' y='60'>B</tspan>"), line},
-      // The second of two joined letters isn't moved.
-      {framed("", a + hidden("0 6 0 6", "ofis")), line},
-      {framed("", a + "<tspan x='0' y='60'>fi</tspan>"), line},
-      {framed("shape-inside:url(#f) url(#g)", "<tspan x='20' y='60'>B</tspan>"),
+      // Lines below the last frame are hidden.
+      {framed("", a + "<tspan x='0' y='60'><tspan dx='0 6'>fi</tspan></tspan>"
+                      "<tspan x='0' y='72'>D</tspan>"),
+       line},
+      {framed("shape-inside:url(#f) url(#g)",
+              "<tspan x='0' y='40'>A</tspan><tspan x='60' y='40'>B</tspan>"),
+       below},
+      {framed("shape-inside:url(#f) url(#lost)", "<tspan x='20' y='60'>B</tspan>"),
        "text #000000 M 20 47 L 26 47 L 26 40 L 20 40 Z\n"},
       {framed("",
               "<tspan x='8' y='20'><tspan style='letter-spacing:6px'> </tspan>"
               "<tspan dx='6'>A</tspan></tspan>"),
        line},
-      // Justified lines have their moves behind blanks.
-      {framed("", hidden("0 0 14", "A B")),
-       "group\ntext #000000 M 0 47 L 6 47 L 6 40 L 0 40 Z\n"
-       "text #000000 M 26 47 L 32 47 L 32 40 L 26 40 Z\n"},
+      // In shown ones, letters may be moved as well.
+      {framed("", "<tspan x='0' y='40'><tspan dx='0 14'>AB</tspan></tspan>"),
+       "group\n" + below + "text #000000 M 20 67 L 26 67 L 26 60 L 20 60 Z\n"},
   });
   // A frame with many corners is read once, and not for each short line.
   std::string steps, letters;

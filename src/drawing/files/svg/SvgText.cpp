@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <span>
 #include <utility>
 
@@ -109,48 +108,24 @@ class Track {
   std::vector<double> starts_{0};  // the length before each segment, and at last that of all
 };
 
-// How far letters are moved away from those before them.
-struct Moves {
-  double sum = 0;
-  int letters = 0;
-  bool areAllJoined = true;  // Each may be drawn as one with an "f" before it.
-  char32_t before = 0;
-};
-
-void AddMoves(const XmlNode& element, const SvgStyle& style, Moves& moves) {
-  const std::vector<double> own = LengthsIn(element.Get("dx"), style.fontSize);
-  std::size_t index = 0;
-  for (const XmlNode* child = element.firstChild; child; child = child->next) {
-    if (!child->name.empty()) AddMoves(*child, style, moves);
-    for (std::string_view text = child->text; !text.empty(); ++index) {
-      const std::optional<char32_t> character = TakeCharacter(text);
-      if (!character) return;
-      const char32_t before = std::exchange(moves.before, *character);
-      if (before <= ' ') continue;
-      moves.sum += index < own.size() ? own[index] : 0;
-      if (*character <= ' ')
-        moves.sum += SpacingOf(style, SvgProperty::kWordSpacing);  // It is taken off there.
-      ++moves.letters;
-      moves.areAllJoined = moves.areAllJoined && before == 'f';
-    }
+// Returns the boxes of the shapes into which Inkscape sets the text, or none where one is missing.
+std::vector<TRectDbl> FramesOf(const SvgStyle& style, const SvgTextContext& context) {
+  std::vector<TRectDbl> frames;
+  const std::string_view names = style[SvgProperty::kShapeInside];
+  for (std::size_t at = names.find("url("); at != names.npos; at = names.find("url(", at + 1)) {
+    const XmlNode* shape = context.names.Find(names.substr(at));
+    const std::optional<CurveData> outline = shape ? context.track(*shape) : std::nullopt;
+    if (!outline || outline->paths.empty()) return {};
+    frames.push_back(BoxOf(*outline));
   }
-}
-
-// Returns the lower edge of the only frame, if that was drawn for the text.
-double FootOfFrame(const SvgStyle& style, const SvgTextContext& context) {
-  constexpr double kNone = std::numeric_limits<double>::infinity();
-  const std::string_view frames = style[SvgProperty::kShapeInside];
-  const XmlNode* frame = frames.rfind("url(") == 0 ? context.names.Find(frames) : nullptr;
-  if (!frame || !frame->parent || frame->parent->name != "defs") return kNone;
-  const std::optional<CurveData> outline = context.track(*frame);
-  return outline && !outline->paths.empty() ? BoxOf(*outline).Top : kNone;
+  return frames;
 }
 
 // A chunk is what is set from one given position up to the next; its anchor moves it as a whole.
 class TextReader {
  public:
   TextReader(const SvgTextContext& context, const XmlNode& text, const SvgStyle& style)
-      : context_(context) {
+      : context_(context), frames_(FramesOf(style, context)) {
     if (!SvgLines::AreSetAnew(text, style)) return;
     lines_.emplace(pieces_, style);
     width_ = UserUnitsOf(style[SvgProperty::kInlineSize], 0, style.fontSize).value_or(0);
@@ -261,8 +236,7 @@ class TextReader {
       SvgStyle own = context_.sheet.StyleOf(*child, style);
       if (own[SvgProperty::kDisplay] == "none") continue;
       if (IsSet(own[SvgProperty::kShapeInside])) {
-        isFull_ = isFull_ || (lists_.size() == 1 && HasNoRoom(*child, own));
-        if (isFull_) return;
+        if (lists_.size() == 1 && HasNoRoom(*child, own)) continue;
         // In a frame, the file tells where each line begins, however it is aligned.
         own.Set(SvgProperty::kTextAnchor, {});
       }
@@ -274,18 +248,15 @@ class TextReader {
     }
   }
 
-  // Inkscape hides the lines for which a frame has no room. It writes them all the same, and moves
-  // each of their letters by the width of the one before. Joined letters, such as "fi", count as
-  // one.
-  bool HasNoRoom(const XmlNode& line, const SvgStyle& style) {
-    constexpr double kLeast = 0.08;  // in sizes of the letters
-    Moves moves;
-    AddMoves(line, style, moves);
-    if (moves.sum > kLeast * style.fontSize * moves.letters) return true;
-    if (!moves.areAllJoined) return false;
-    // A single letter is told by its place.
-    if (!foot_) foot_ = FootOfFrame(style, context_);
-    return UserUnitsOf(line.Get("y")).value_or(0) > *foot_;
+  // Inkscape hides the lines for which its frames have no room. It writes them all the same, below
+  // the last frame.
+  bool HasNoRoom(const XmlNode& line, const SvgStyle& style) const {
+    const std::optional<double> x = UserUnitsOf(line.Get("x")), y = UserUnitsOf(line.Get("y"));
+    const double margin = 0.2 * style.fontSize;  // Letters with spacing reach a little beyond.
+    if (frames_.empty() || !x || !y || *y < frames_.back().Top + margin) return false;
+    return std::ranges::none_of(frames_, [&](const TRectDbl& frame) {
+      return PointInRect({*x, *y}, Widened(frame, margin));
+    });
   }
 
   void ReadAlongPath(const XmlNode& element, const SvgStyle& style, bool isPreserved) {
@@ -494,22 +465,21 @@ class TextReader {
   }
 
   const SvgTextContext& context_;
+  const std::vector<TRectDbl> frames_;
   std::optional<SvgLines> lines_;  // when Inkscape sets them
   std::vector<Lists> lists_;       // of the elements being read, the outermost first
   std::vector<SvgTextPiece> pieces_;
-  TNodeSimple cursor_;          // where the open piece begins, or else the next one
-  std::size_t letters_ = 0;     // how many have been set
-  std::size_t lineStart_ = 0;   // how many before the present line
-  bool followsPart_ = false;    // such as a line
-  std::optional<double> foot_;  // of the frame, once it was asked for
-  bool isFull_ = false;         // the frame has no room for what follows
-  double spacing_ = 0;          // the extra room behind the last letter
-  double spacingBefore_ = 0;    // that of the piece before
-  bool isOpen_ = false;         // the next letter may join the last piece
-  bool apart_ = false;          // each letter becomes a piece of its own
-  bool afterBlank_ = true;      // further blanks don't count
-  bool dropsBlanks_ = true;     // a blank at the end of the chunk doesn't count
-  std::size_t chunk_ = 0;       // the first piece of the present chunk
+  TNodeSimple cursor_;         // where the open piece begins, or else the next one
+  std::size_t letters_ = 0;    // how many have been set
+  std::size_t lineStart_ = 0;  // how many before the present line
+  bool followsPart_ = false;   // such as a line
+  double spacing_ = 0;         // the extra room behind the last letter
+  double spacingBefore_ = 0;   // that of the piece before
+  bool isOpen_ = false;        // the next letter may join the last piece
+  bool apart_ = false;         // each letter becomes a piece of its own
+  bool afterBlank_ = true;     // further blanks don't count
+  bool dropsBlanks_ = true;    // a blank at the end of the chunk doesn't count
+  std::size_t chunk_ = 0;      // the first piece of the present chunk
   double chunkStart_ = 0;
   double width_ = 0, left_ = 0;  // where Inkscape wraps and aligns the lines
   bool alignsEnd_ = false;       // of the text: its last blank and spacing
