@@ -1236,6 +1236,8 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       {is, lines("", "<tspan x='50' y='20'>A</tspan>", "BC"), "50 62 32.5, 50 56 20"},
       {is, lines("x='50' y='20'", "A<tspan x='7' y='7'>B</tspan>", "C"),
        "50 56 32.5, 7 13 7, 50 56 20"},
+      {is, lines("x='50' y='20'", "A<tspan x='7' y='7'>B\nC</tspan>", "D"),
+       "50 56 45, 50 56 19.5, 7 13 7, 50 56 20"},
       {is, lines("x='50 60 70' y='20'", "A", "B\nC"), "50 56 45, 70 76 32.5, 50 56 20"},
       {is, lines("", "A", "B\n<tspan style='font-size:20px'>C</tspan>"),
        "0 12 33.55, 0 6 12.5, 0 6 0"},

@@ -81,20 +81,25 @@ void SvgLines::Place(std::optional<double> x, std::optional<double> y, bool isFi
   placed_ = std::min(placed_, pieces_.size());
 }
 
-TNodeSimple SvgLines::Break() {
-  End();
+// The next line lies below the first letter of this one, but below the last one where `end` is
+// given.
+TNodeSimple SvgLines::Break(std::optional<double> end) {
+  const bool isPlaced = placed_ < pieces_.max_size();
+  const double distance = End();
+  const double y = end ? *end + (isPlaced ? 0 : distance) : y_;
   before_ = std::exchange(first_, pieces_.size());
   placed_ = pieces_.max_size();
   last_ = std::exchange(room_, least_);
   ownY_.reset();
-  return {left_, y_};
+  return {left_, y};
 }
 
-void SvgLines::End() {
+double SvgLines::End() {
   const double distance = ownY_ ? *ownY_ - y_ : Distance();
   for (std::size_t i = first_; i < std::min(placed_, pieces_.size()); ++i)
     pieces_[i].start.Y += distance;
   y_ += distance;
+  return distance;
 }
 
 // Letters that their font lacks come from another one, which may make the line a little higher.

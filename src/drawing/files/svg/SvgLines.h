@@ -23,8 +23,10 @@ class SvgLines {
   void Hold(const SvgStyle& style);                        // of letters in the present line
   // Takes the place that the next letter has of its own.
   void Place(std::optional<double> x, std::optional<double> y, bool isFirstOfLine);
-  TNodeSimple Break();  // returns where the letters of the next line are to be set
-  void End();
+  // Returns where the letters of the next line are to be set. `end` is the height of the last one
+  // where a text goes on behind its line feed.
+  TNodeSimple Break(std::optional<double> end);
+  double End();  // returns by how much the line was moved
   bool IsVoid() const { return first_ == pieces_.size(); }  // as after a line feed
   double Left() const { return left_; }
 

@@ -143,7 +143,7 @@ class TextReader {
     };
     const bool isLine = element.Get("sodipodi:role") == "line";
     const bool isSetAnew = isLine && lines_ && lists_.size() == 1;
-    if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine();
+    if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine(/*goesOn=*/false);
     Lists& own = lists_.emplace_back(
         Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
     if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(own.dx);
@@ -322,7 +322,7 @@ class TextReader {
       const std::optional<char32_t> character = TakeCharacter(text);
       if (!character) return;
       if (*character == '\n' && lines_ && style[SvgProperty::kWhiteSpace] == "pre") {
-        BreakLine();
+        BreakLine(/*goesOn=*/!text.empty());
         if (!text.empty()) lines_->Hold(style);
         before.clear();
         continue;
@@ -346,10 +346,10 @@ class TextReader {
   }
 
   // The break counts as a letter.
-  void BreakLine() {
+  void BreakLine(bool goesOn) {
     EndChunk();
     lineStart_ = ++letters_;
-    cursor_ = lines_->Break();
+    cursor_ = lines_->Break(goesOn ? std::optional(cursor_.Y) : std::nullopt);
     chunkStart_ = cursor_.X;
   }
 
