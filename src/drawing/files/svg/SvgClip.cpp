@@ -72,8 +72,8 @@ bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work
   for (const CurveData* curve : curves)
     std::ranges::copy(HullsOf(SegmentsOf(*curve)), std::back_inserter(hulls));
   const std::int64_t nodes = std::ssize(hulls);
-  work -=
-      nodes * (kNode + nodes / 40 - 3 * kCrossing);  // Each edge meets itself and those beside it.
+  // Each edge meets itself and those beside it, which costs nothing.
+  work -= nodes * (kNode + nodes / 40 - 3 * kCrossing);
   const BoxTree edges(hulls);
   for (std::size_t i = 0; i < hulls.size() && work > 0; ++i)
     edges.Visit(hulls[i], 0, [&](int) { work -= kCrossing; });
