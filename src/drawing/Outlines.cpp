@@ -206,9 +206,20 @@ QString InNewerFormat(const TextSource& text, const QFont& font) {
   return font.family();
 }
 
+constexpr double kUsualAscent = 0.73;  // of fonts that tell none
+
+double ReadAscent(const QByteArray& table) {
+  constexpr qsizetype kAscender = 68, kDescender = 70;
+  if (table.size() < kDescender + 2) return kUsualAscent;
+  const double ascent = qFromBigEndian<qint16>(table.constData() + kAscender);
+  const double height = ascent - qFromBigEndian<qint16>(table.constData() + kDescender);
+  return height > 0 ? ascent / height : kUsualAscent;
+}
+
 struct Face {
   QString family;  // as Qt finds it
   QString name;    // as messages call it
+  double ascent = kUsualAscent;
 };
 
 // A text asks again for each of its letters.
@@ -217,7 +228,10 @@ const Face& FaceOf(const TextSource& text) {
   const auto [face, isNew] = known.try_emplace({text.font, text.bold, text.italic});
   if (isNew) {
     const QFont font = FontFor(text, FirstShown(QString::fromStdString(text.font)));
-    face->second = {InNewerFormat(text, font), QRawFont::fromFont(font).familyName()};
+    const QString family = InNewerFormat(text, font);
+    const QRawFont shown = QRawFont::fromFont(FontFor(text, family));
+    face->second = {family, QRawFont::fromFont(font).familyName(),
+                    ReadAscent(shown.fontTable("OS/2"))};
   }
   return face->second;
 }
@@ -364,26 +378,7 @@ double WidthOfText(const TextSource& text) {
   return font.WidthOf(QString::fromStdString(text.text)) * font.MillimetresPerUnit(text);
 }
 
-namespace {
-
-double ReadAscent(const QByteArray& table) {
-  constexpr double kUsual = 0.73;  // of fonts without the table
-  constexpr qsizetype kAscender = 68, kDescender = 70;
-  if (table.size() < kDescender + 2) return kUsual;
-  const double ascent = qFromBigEndian<qint16>(table.constData() + kAscender);
-  const double height = ascent - qFromBigEndian<qint16>(table.constData() + kDescender);
-  return height > 0 ? ascent / height : kUsual;
-}
-
-}  // namespace
-
-double AscentOf(const TextSource& text) {
-  thread_local std::map<std::tuple<std::string, bool, bool>, double> known;
-  if (fixedFont) return ReadAscent({});
-  const auto [font, isNew] = known.try_emplace({text.font, text.bold, text.italic});
-  if (isNew) font->second = ReadAscent(QRawFont::fromFont(SizedFont(text).font).fontTable("OS/2"));
-  return font->second;
-}
+double AscentOf(const TextSource& text) { return fixedFont ? kUsualAscent : FaceOf(text).ascent; }
 
 double ShareBefore(TextAlign align) { return static_cast<int>(align) / 2.0; }
 

@@ -42,20 +42,6 @@ CurveData PartNear(const CurveData& area, const TRectDbl& box) {
   return near;
 }
 
-std::vector<Bezier> SegmentsOf(const CurveData& curve) {
-  std::vector<Bezier> segments;
-  for (const CurvePath& path : curve.paths) {
-    for (int i = 0; i < path.SegmentCount(); ++i) segments.push_back(SegmentOf(path, i));
-  }
-  return segments;
-}
-
-std::vector<TRectDbl> HullsOf(const std::vector<Bezier>& segments) {
-  std::vector<TRectDbl> hulls;
-  for (const Bezier& segment : segments) hulls.push_back(HullOf(segment));
-  return hulls;
-}
-
 bool IsStrip(const CurvePath& path) { return WidthOf(path) < 2 * kOnEdge; }
 
 }  // namespace
@@ -69,8 +55,11 @@ bool IsHair(const CurvePath& path) {
 // than the number of nodes.
 bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work) {
   std::vector<TRectDbl> hulls;
-  for (const CurveData* curve : curves)
-    std::ranges::copy(HullsOf(SegmentsOf(*curve)), std::back_inserter(hulls));
+  for (const CurveData* curve : curves) {
+    for (const CurvePath& path : curve->paths) {
+      for (int i = 0; i < path.SegmentCount(); ++i) hulls.push_back(HullOf(SegmentOf(path, i)));
+    }
+  }
   const std::int64_t nodes = std::ssize(hulls);
   // Each edge meets itself and those beside it, which costs nothing.
   work -= nodes * (kNode + nodes / 40 - 3 * kCrossing);
@@ -81,11 +70,7 @@ bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work
 }
 
 ClipArea::ClipArea(CurveData area, std::span<const TRectDbl> pages)
-    : area_(std::make_shared<CurveData>(std::move(area))),
-      index_(*area_),
-      segments_(SegmentsOf(*area_)),
-      edges_(HullsOf(segments_)),
-      box_(BoxOf(*area_)) {
+    : area_(std::make_shared<CurveData>(std::move(area))), index_(*area_), box_(BoxOf(*area_)) {
   constexpr double kPixel = 0.3;  // mm; the sizes of pages and of their clips are rounded
   showsPage_ = std::ranges::any_of(pages, [&](const TRectDbl& page) {
     const TRectDbl inner = Widened(page, -kPixel);
@@ -107,8 +92,10 @@ bool ClipArea::IsOutside(TNodeSimple point) const {
 }
 
 std::int64_t ClipArea::EdgesNear(const TRectDbl& box) const {
+  const TRectDbl around = Widened(box, 2 * kOnEdge);
   std::int64_t count = 0;
-  edges_.Visit(box, 2 * kOnEdge, [&](int) { ++count; });
+  for (const std::size_t path : index_.PathsNear(around))
+    count += std::ssize(index_.Paths()[path].SegmentsNear(around));
   return count;
 }
 
@@ -146,16 +133,19 @@ bool ClipArea::Cuts(const CurvePath& path) const {
 // Many shapes are clipped to themselves.
 bool ClipArea::FollowsEdge(const Bezier& segment) const {
   const auto areSame = [](TNodeSimple a, TNodeSimple b) { return Distance(a, b) < kOnEdge; };
-  bool follows = false;
-  edges_.Visit(MakeRect(segment.start, segment.start), kOnEdge, [&](int index) {
-    const Bezier& edge = segments_[static_cast<std::size_t>(index)];
+  const auto isSame = [&](const Bezier& edge) {
     const bool isBackwards = !areSame(segment.start, edge.start);
-    follows = follows || (areSame(segment.start, isBackwards ? edge.end : edge.start) &&
-                          areSame(segment.control1, isBackwards ? edge.control2 : edge.control1) &&
-                          areSame(segment.control2, isBackwards ? edge.control1 : edge.control2) &&
-                          areSame(segment.end, isBackwards ? edge.start : edge.end));
+    return areSame(segment.start, isBackwards ? edge.end : edge.start) &&
+           areSame(segment.control1, isBackwards ? edge.control2 : edge.control1) &&
+           areSame(segment.control2, isBackwards ? edge.control1 : edge.control2) &&
+           areSame(segment.end, isBackwards ? edge.start : edge.end);
+  };
+  const TRectDbl around = Widened(MakeRect(segment.start, segment.start), kOnEdge);
+  return std::ranges::any_of(index_.PathsNear(around), [&](std::size_t index) {
+    const IndexedPath& path = index_.Paths()[index];
+    return std::ranges::any_of(path.SegmentsNear(around),
+                               [&](int edge) { return isSame(SegmentOf(path.Path(), edge)); });
   });
-  return follows;
 }
 
 // Between its ends, a segment may run out of the clip and back.
@@ -216,7 +206,8 @@ CurveRef ClipArea::SeenOf(const CurveData& area, std::int64_t& work) const {
   if (work <= 0) return nullptr;
   const TRectDbl box = BoxOf(area);
   if (EdgesNear(box) == 0) return std::make_shared<CurveData>();
-  const std::int64_t nodes = std::ssize(segments_);
+  std::int64_t nodes = 0;
+  for (const CurvePath& path : area_->paths) nodes += std::ssize(path.nodes);
   // Many PDF files paint a rectangle and clip it to the letter. Such a clip is taken as it is.
   if (RectInRect(box_, Widened(box, kOnEdge)) &&
       !ClipArea(area, {}).Cuts(*area_, /*isFilled=*/true, work)) {
@@ -230,10 +221,12 @@ CurveRef ClipArea::SeenOf(const CurveData& area, std::int64_t& work) const {
   if (!PayForClipping(std::array{&clip, &part}, work)) return nullptr;
   try {
     CurveData seen = Intersected(part, clips);
+    std::erase_if(seen.paths, IsHair);
     // Where edges are the same but for rounding, strips may be left that nobody sees.
-    const bool hadStrips =
-        std::ranges::any_of(area.paths, IsStrip) || std::ranges::any_of(area_->paths, IsStrip);
-    std::erase_if(seen.paths, hadStrips ? IsHair : IsStrip);
+    if (std::ranges::any_of(seen.paths, IsStrip) && std::ranges::none_of(area.paths, IsStrip) &&
+        std::ranges::none_of(area_->paths, IsStrip)) {
+      std::erase_if(seen.paths, IsStrip);
+    }
     return std::make_shared<CurveData>(std::move(seen));
   } catch (const HostError&) {  // the clipper gave up
     return nullptr;

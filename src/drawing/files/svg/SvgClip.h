@@ -47,8 +47,6 @@ class ClipArea {
 
   CurveRef area_;
   IndexedCurve index_;
-  std::vector<Bezier> segments_;  // of all paths
-  BoxTree edges_;                 // their hulls
   TRectDbl box_;
   bool showsPage_ = false;
   mutable std::optional<std::vector<TNodeSimple>> beside_;
