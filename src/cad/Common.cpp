@@ -30,11 +30,4 @@ std::string_view RulerUnitName() {
   return {};
 }
 
-IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points) {
-  const IVGShape label = layer.CreateText(0, 0, text, "Arial", points);
-  label.Fill().SetColor(IVGColor());
-  label.Outline().Remove();
-  return label;
-}
-
 }  // namespace cad

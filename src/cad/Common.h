@@ -19,7 +19,4 @@ void ConvertSelection();
 // The unit of the rulers, such as "inch". It is empty for millimetres, which need not be named.
 std::string_view RulerUnitName();
 
-// Adds a solid black text at the origin. It is to be read, not cut, so it has no outline.
-IVGShape CreateLabel(const IVGLayer& layer, std::string_view text, double points);
-
 }  // namespace cad

@@ -8,7 +8,6 @@
 #include "bridge/DocumentJob.h"
 #include "bridge/Selection.h"
 #include "bridge/Stacking.h"
-#include "cad/Common.h"
 #include "cad/Covers.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
@@ -180,8 +179,8 @@ void WriteNumbers(const TZelkShapes& shapes, const TNodeSimpleArr& anchors,
   if (settings.group) groups.emplace(shapes, settings.quality);
   for (std::int64_t i = 0; i < shapes.ShapeCount(); ++i) {
     if (!progress.Step(stretch.At(1.0 * i / shapes.ShapeCount()))) return job.TakeBack();
-    const IVGShape text =
-        CreateLabel(layer, CaptionOf(settings.start + i, settings), settings.fontSize);
+    const std::string caption = CaptionOf(settings.start + i, settings);
+    const IVGShape text = layer.CreateText(0, 0, caption, "Arial", settings.fontSize);
     const TNodeSimple way = anchors[i] - PointOfBox(text.Box(), WayOfText(settings) * -1);
     text.Move(way.X, way.Y);
     if (groups) groups->Add(shapes.Shape[i], text);

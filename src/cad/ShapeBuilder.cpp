@@ -7,7 +7,6 @@
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
-#include "cad/Common.h"
 
 namespace cad {
 
@@ -68,7 +67,7 @@ IVGShape DrawListed(ListedKind kind, const TRectDbl& box, int color, const IVGLa
 IVGShape DrawCaption(std::string_view caption, const TRectDbl& box, const IVGLayer& layer) {
   constexpr double kFilled = 0.8, kPoints = 12;
   const TNodeSimple half = TNodeSimple{box.Width(), box.Height()} * (kFilled / 2);
-  const IVGShape text = CreateLabel(layer, caption, kPoints);
+  const IVGShape text = layer.CreateText(0, 0, caption, "Arial", kPoints);
   FitInto(text, MakeRect(box.Centre() - half, box.Centre() + half), FitMode::kLongestEdge);
   return text;
 }

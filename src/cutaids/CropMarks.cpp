@@ -241,8 +241,6 @@ std::optional<IVGShape> DrawLabel(const TRectDbl& box, const CropMarkSettings& s
   if (text.empty() || height <= 0) return {};
   const IVGShape label = ActiveDocument().ActiveLayer().CreateText(0, 0, text, "Arial", 18);
   label.ConvertToCurves();
-  label.Outline().Remove();
-  label.Fill().SetColor({});
 
   const double ratio = label.Box().Width() / label.Box().Height(), room = box.Width() - 20;
   if (height * ratio > room) height = std::max(room, 10.0) / ratio;

@@ -30,6 +30,7 @@ class IVGLayer {
   void MoveTo(const IVGLayer& other) const;
 
   // New shapes land in front, with a thin black outline and no fill, and leave the selection alone.
+  // Texts are black and have no outline, which would make small ones hard to read.
   // Where this layer is hidden or locked, they land on another one of its name, made when missing.
   IVGShape CreateCurve(const IVGCurve& curve) const;
   IVGShape CreateLine(double x1, double y1, double x2, double y2) const;

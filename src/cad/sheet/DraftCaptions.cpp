@@ -3,7 +3,6 @@
 #include "base/Numbers.h"
 #include "base/Rounding.h"
 #include "bridge/WriteShapes.h"
-#include "cad/Common.h"
 
 namespace cad {
 
@@ -30,7 +29,7 @@ IVGShape DrawLines(const IVGLayer& layer, const TZelkOneCurve& lines) {
 // `side` is the direction from the view to the text. Beside the view the text is turned upright.
 IVGShape DrawCaption(const IVGShape& view, std::string_view caption, TNodeSimple side) {
   constexpr double kPoints = 18;
-  const IVGShape text = CreateLabel(view.Layer(), caption, kPoints);
+  const IVGShape text = view.Layer().CreateText(0, 0, caption, "Arial", kPoints);
   if (side.X != 0) text.Rotate(90);
   const TRectDbl around = Widened(view.Box(), kCaption), own = text.Box();
   const TNodeSimple offset{side.X * (around.Width() + own.Width()) / 2,

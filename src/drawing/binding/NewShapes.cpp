@@ -60,6 +60,14 @@ IVGShape AddShape(ShapeId layer, VGShapeType type, ShapeSource source, TNodeSimp
   return AddToLayer(ShapeFrom(type, std::move(source), ShiftTo(origin)), layer);
 }
 
+IVGShape AddText(ShapeId layer, TextSource text, const Affine& place) {
+  ObjectState state = ShapeFrom(VGShapeType::Text, std::move(text), place);
+  state.rotation = Degrees(std::atan2(place.b, place.a));
+  state.fill.type = VGFillType::Uniform;
+  state.outline.type = VGOutlineType::None;
+  return AddToLayer(std::move(state), layer);
+}
+
 // A text that is given no font names the one in which it is shown. Other programs and machines
 // would else choose their own, and it would no longer fit its place.
 TextSource TextOf(std::string_view text, std::string_view font, double points) {
@@ -136,7 +144,7 @@ IVGShape IVGLayer::CreateSpiral(double x, double y, double radius, int turns) co
 IVGShape IVGLayer::CreateText(double x, double y, std::string_view text, std::string_view font,
                               double points) const {
   const Operation operation("CreateText");
-  return AddShape(id_, VGShapeType::Text, TextOf(text, font, points), ToMillimetres({x, y}));
+  return AddText(id_, TextOf(text, font, points), ShiftTo(ToMillimetres({x, y})));
 }
 
 IVGShape IVGLayer::CreateParagraphText(const TRectDbl& frame, std::string_view text,
@@ -149,7 +157,7 @@ IVGShape IVGLayer::CreateParagraphText(const TRectDbl& frame, std::string_view t
   source.frameWidth = box.Width();
   source.frameHeight = box.Height();
   const TNodeSimple start{box.Left, box.Top - FrameOf(source).Top};
-  return AddShape(id_, VGShapeType::Text, std::move(source), start);
+  return AddText(id_, std::move(source), ShiftTo(start));
 }
 
 namespace {
@@ -174,11 +182,7 @@ TNodeSimple ReadingDirection(TNodeSimple first, TNodeSimple second) {
 IVGShape AddCaption(ShapeId layer, const TextSource& text, TNodeSimple centre, TNodeSimple along) {
   Affine place{along.X, along.Y, -along.Y, along.X, 0, 0};
   place = ShiftTo(centre - place(BoxOf(TextOutline(text)).Centre())) * place;
-  ObjectState caption = ShapeFrom(VGShapeType::Text, text, place);
-  caption.rotation = Degrees(std::atan2(along.Y, along.X));
-  caption.fill.type = VGFillType::Uniform;
-  caption.outline.type = VGOutlineType::None;
-  return AddToLayer(std::move(caption), layer);
+  return AddText(layer, text, place);
 }
 
 }  // namespace

@@ -33,6 +33,12 @@ Pixels PixelsOf(const Code& code) {
   return pixels;
 }
 
+// New shapes are only outlined. This one is to be printed, so it gets a fill and no outline.
+void MakeSolid(const IVGShape& shape, int color) {
+  shape.Outline().Remove();
+  shape.Fill().SetColor(IVGColor::FromPacked(color));
+}
+
 // A code has hundreds of modules, so they are made where they belong and not fitted afterwards.
 IVGShape CreateModules(const Code& code, const CodePlace& place) {
   constexpr double kOverlap = 0.005;  // of a module, so that no light seam shows between them
@@ -116,11 +122,6 @@ IVGShape CreateBarcodeShape(std::string_view text, const CodeSettings& settings,
   if (settings.BarcodeRotate90) shape.Rotate(90);
   FitInto(shape, place.box, place.fit);
   return shape;
-}
-
-void MakeSolid(const IVGShape& shape, int color) {
-  shape.Outline().Remove();
-  shape.Fill().SetColor(IVGColor::FromPacked(color));
 }
 
 }  // namespace variable

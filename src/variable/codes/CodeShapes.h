@@ -27,7 +27,4 @@ IVGShape CreateDataMatrixShape(std::string_view text, const CodeSettings& settin
 IVGShape CreateBarcodeShape(std::string_view text, const CodeSettings& settings,
                             const CodePlace& place);
 
-// New shapes are only outlined. This one is to be printed, so it gets a fill and no outline.
-void MakeSolid(const IVGShape& shape, int color);
-
 }  // namespace variable

@@ -302,7 +302,6 @@ class LabelMaker {
     const bool artistic = settings_.textKind == TextKind::kArtistic;
     const IVGShape made =
         artistic ? layer.CreateText(0, 0, text) : layer.CreateParagraphText(box, text);
-    MakeSolid(made, 0);
     if (settings_.textKind == TextKind::kGrowingParagraph) GrowToItsText(made);
     FitInto(made, box, artistic ? settings_.ArtisticTextFit : FitMode::kAsIs);
     return made;

@@ -195,6 +195,8 @@ TEST_F(ShapeGeometryTest, AGroupMovesAsOneAndEachMemberOnce) {
 
 TEST_F(ShapeGeometryTest, TextIsOneCurveOfClosedContours) {
   const IVGShape text = layer.CreateText(10, 20, "O\rI", "No such font", 72);
+  EXPECT_EQ(VGFillType::Uniform, text.Fill().Type());
+  EXPECT_EQ(VGOutlineType::None, text.Outline().Type());
   const CurveRef curve = text.DisplayCurve().Data();
   ASSERT_EQ(3u, curve->paths.size());
   for (const CurvePath& path : curve->paths) {
@@ -313,7 +315,7 @@ TEST_F(ShapeGeometryTest, EachOperationIsOneStepAndUndone) {
     EXPECT_EQ(points, PointsOf(group));
     EXPECT_EQ(VGShapeType::Text, text.Type());
     EXPECT_EQ(0, group.Rotation());
-    EXPECT_EQ(VGFillType::None, group.Fill().Type());
+    EXPECT_EQ(VGFillType::Other, group.Fill().Type());
   }
 }
 
