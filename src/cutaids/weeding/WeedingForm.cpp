@@ -45,10 +45,12 @@ class TCleanMainFm : public TForm {
   TCleanMainFm() : TForm("Weeding lines", {.saveOn = SaveOn::kNever}) {
     Rows rows = Group("Search shapes");
     rows.Button("Button1", "Automatic weeding lines", ToolIcon(kWeedingTool), StartAutoWeeding);
+    rows.Separator();
     for (const ModeButton& button : kModeButtons) {
       rows.Button(button.name, button.caption, RingWith(button.lines),
                   [=, this] { Weed(button.mode); });
     }
+    rows.Separator();
     rows.Button("Button11", "Select weeding lines",
                 RingWith("M2 2h28v28H2z", " stroke-dasharray='2 4'"), SelectWeedingLines);
     Buttons(Close);
