@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 #include <tuple>
 
 #include "base/Units.h"
@@ -185,23 +186,34 @@ QFont FontFor(const TextSource& text, const QString& family) {
   return font;
 }
 
+// Whether the font finds dashes, bullets, arrows and the like by their codes. Fonts for letters do.
+bool HasSigns(const QRawFont& face) {
+  constexpr char32_t kFirst = 0x2000, kEnd = 0x2800;
+  return std::ranges::any_of(std::views::iota(kFirst, kEnd),
+                             [&](char32_t character) { return face.supportsCharacter(character); });
+}
+
 // Where a font is installed twice, other programs leave out the one in the old Type 1 format, which
-// has no kerning and no joined letters. Symbols need neither, and that format names more of them.
+// has no kerning and no joined letters. Symbols need neither, and the newer file may find them by the
+// codes of letters only.
 // Qt tells the two apart by their makers, as in "Nimbus Sans [urw]". The upright and the slanted
 // letters of one font may have different makers, so the style decides.
-QString InNewerFormat(const TextSource& text, const QFont& font) {
+QString InBetterFormat(const TextSource& text, const QFont& font) {
   const auto has = [](const QRawFont& face, const char* table) {
     return !face.fontTable(table).isEmpty();
   };
   const QString family = QFontInfo(font).family();
   const qsizetype maker = family.indexOf('[');
+  if (maker < 0) return font.family();
   const QRawFont shown = QRawFont::fromFont(font);
-  if (maker < 0 || has(shown, "head")) return font.family();
+  const bool isOld = !has(shown, "head");
+  if (!isOld && HasSigns(shown)) return font.family();
   for (const QString& other : QFontDatabase::families()) {
     const bool isSame = other.startsWith(family.first(maker + 1));
     if (!isSame || !QFontDatabase::styles(other).contains(shown.styleName())) continue;
-    const QRawFont newer = QRawFont::fromFont(FontFor(text, other));
-    if (has(newer, "GPOS") || has(newer, "GSUB") || has(newer, "kern")) return other;
+    const QRawFont found = QRawFont::fromFont(FontFor(text, other));
+    const bool isForLetters = has(found, "GPOS") || has(found, "GSUB") || has(found, "kern");
+    if (isOld ? isForLetters : HasSigns(found)) return other;
   }
   return font.family();
 }
@@ -228,7 +240,7 @@ const Face& FaceOf(const TextSource& text) {
   const auto [face, isNew] = known.try_emplace({text.font, text.bold, text.italic});
   if (isNew) {
     const QFont font = FontFor(text, FirstShown(QString::fromStdString(text.font)));
-    const QString family = InNewerFormat(text, font);
+    const QString family = InBetterFormat(text, font);
     const QRawFont shown = QRawFont::fromFont(FontFor(text, family));
     face->second = {family, QRawFont::fromFont(font).familyName(),
                     ReadAscent(shown.fontTable("OS/2"))};

@@ -348,6 +348,18 @@ TEST(SvgTest, OnlyWhoNamesDingbatsGetsThem) {
   EXPECT_TRUE(familyOf("Zapf Dingbats").starts_with(kDingbats));
 }
 
+// Where this font is installed twice, one of its files knows a sign only by the code of a letter.
+TEST(SvgTest, ShowsTheSignsOfTheFontSymbol) {
+  TextSource text{.text = "a", .font = "Symbol"};
+  if (!ShownFontOf(text)->family.starts_with("Standard Symbols"))
+    GTEST_SKIP() << "This machine has none.";
+  const TRectDbl alpha = BoxOf(TextOutline(text));
+  text.text = "\u03B1";
+  EXPECT_EQ(BoxOf(TextOutline(text)), alpha);
+  text.text = "\u2022\u2192";
+  EXPECT_TRUE(ShownFontOf(text)->hasAllLetters);
+}
+
 // What a file shows, back to front, to 1/1000 mm. One page of 100 x 100 mm with one layer goes
 // without saying.
 std::string LookOf(const Drawing& drawing) {
