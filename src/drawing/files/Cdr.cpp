@@ -463,7 +463,11 @@ TNodeSimple WayOntoPage(const Drawing& drawing) {
 ReadDrawing ReadCorelFile(std::string_view bytes) {
   CdrStream file(bytes);
   if (libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
-  if (!libcdr::CMXDocument::isSupported(&file)) throw HostError("This file holds no drawing.");
+  if (!libcdr::CMXDocument::isSupported(&file)) {
+    throw HostError(
+        "This is no SVG or CorelDRAW file: open it in Inkscape, and save it there as Inkscape "
+        "SVG.");
+  }
   const std::vector<CmxSequel> sequels = SequelsIn(bytes);
   ReadDrawing read = Parse<libcdr::CMXDocument>(file, nullptr, sequels);
   const TNodeSimple way = WayOntoPage(*read.drawing);

@@ -1415,6 +1415,29 @@ TEST(SvgTest, ANewTextNamesTheFontInWhichItIsShown) {
   }
 }
 
+// Inkscape writes some, and opens its file again.
+TEST(SvgTest, PassesOverCharactersThatXmlForbids) {
+  const auto textIn = [](const std::string& file) {
+    return std::get<TextSource>(*FirstShape(*ReadSvg(file).drawing).source).text;
+  };
+  const std::pair<std::string, std::string> cases[] = {
+      {"A\x01\x1F"
+       "B",
+       "AB"},
+      {"A&#3;&#x1f;B&#65;", "ABA"},
+      {"A\uFFFE\uFFFF\xED\xA0\xBD"
+       "B&#xFFFF;&#55357;",
+       "AB"},
+      {"\u2022\x02 \u20AC\tB", "\u2022 \u20AC B"},
+  };
+  for (const auto& [written, read] : cases) {
+    EXPECT_EQ(textIn(Sheet("<text aria-label='" + written + "'>" + written + "</text>")), read);
+  }
+  const std::string latin = "<?xml version='1.0' encoding='ISO-8859-1'?>";
+  EXPECT_EQ(textIn(latin + Sheet("<text>\x03\xED\xBB</text>")), "\u00ED\u00BB");
+  EXPECT_THROW(ReadSvg(Sheet("<text>\x03 & </text>")), HostError);
+}
+
 TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
   Check({
       {Sheet("<linearGradient id='a'><stop stop-color='#ff0000'/><stop style='stop-color:#0000ff'/>"

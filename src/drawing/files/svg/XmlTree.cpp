@@ -2,6 +2,8 @@
 
 #include <QXmlStreamReader>
 #include <algorithm>
+#include <charconv>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -35,7 +37,8 @@ class TreeReader {
     xml_.setEntityExpansionLimit(kLongestEntity);
   }
 
-  void Read() {
+  // Returns the line beyond which the document can't be read, or 0 when all of it was.
+  std::int64_t Read() {
     while (!xml_.atEnd()) {
       switch (xml_.readNext()) {
         case QXmlStreamReader::DTD:
@@ -54,10 +57,7 @@ class TreeReader {
           break;
       }
     }
-    if (xml_.hasError()) {
-      throw HostError("The file is damaged: it can't be read beyond line " +
-                      std::to_string(xml_.lineNumber()) + ".");
-    }
+    return xml_.hasError() ? xml_.lineNumber() : 0;
   }
 
  private:
@@ -157,9 +157,63 @@ class TreeReader {
   std::vector<Prefix> prefixes_;
 };
 
+bool IsForbidden(std::uint32_t character) {
+  const bool isBlank = character == '\t' || character == '\n' || character == '\r';
+  const bool isHalfOfPair = character >= 0xD800 && character < 0xE000;
+  return (character < ' ' && !isBlank) || isHalfOfPair || character == 0xFFFE ||
+         character == 0xFFFF || character > 0x10FFFF;
+}
+
+// Returns the length of a character that XML forbids, or 0 when the text begins with another one.
+// It may be given by its number, as in "&#3;".
+std::size_t ForbiddenAtStart(std::string_view text) {
+  if (text.starts_with("&#")) {
+    const bool isHex = text.starts_with("&#x");
+    const char* const digits = text.data() + (isHex ? 3 : 2);
+    const char* const end = text.data() + text.size();
+    std::uint32_t character = 0;  // It stays so, and is forbidden, when the number is too large.
+    const char* const after = std::from_chars(digits, end, character, isHex ? 16 : 10).ptr;
+    const bool isNumber = after != digits && after != end && *after == ';';
+    return isNumber && IsForbidden(character) ? after + 1 - text.data() : 0;
+  }
+  const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+  if (byte(0) < 0x80) return IsForbidden(byte(0)) ? 1 : 0;
+  const bool isOfThree =
+      text.size() > 2 && byte(0) >> 4 == 0xE && byte(1) >> 6 == 2 && byte(2) >> 6 == 2;
+  if (!isOfThree) return 0;
+  const std::uint32_t character = (byte(0) & 0xF) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F);
+  return IsForbidden(character) ? 3 : 0;
+}
+
+std::string WithoutForbidden(std::string_view document) {
+  std::string allowed;
+  while (!document.empty()) {
+    const std::size_t length = ForbiddenAtStart(document);
+    if (length == 0) allowed += document.front();
+    document.remove_prefix(std::max<std::size_t>(length, 1));
+  }
+  return allowed;
+}
+
 }  // namespace
 
 XmlTree::XmlTree(std::string_view document) {
+  std::int64_t damagedLine = Read(document);
+  // Inkscape writes characters that XML forbids into its files of some PDF files, and passes them
+  // over when it opens these. UTF-16 would come apart without its zeros.
+  if (damagedLine > 0 && document.find('\0') == document.npos) {
+    const std::string allowed = WithoutForbidden(document);
+    if (allowed.size() < document.size()) damagedLine = Read(allowed);
+  }
+  if (damagedLine > 0) {
+    throw HostError("The file is damaged and can't be read beyond line " +
+                    std::to_string(damagedLine) +
+                    ": open it in Inkscape, check that nothing is missing, and save it there.");
+  }
+}
+
+std::int64_t XmlTree::Read(std::string_view document) {
+  nodes_.clear();
   RequireFewNestedEntities(document);
-  TreeReader(document, memory_, nodes_).Read();
+  return TreeReader(document, memory_, nodes_).Read();
 }

@@ -2,6 +2,7 @@
 // expand to is limited.
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <memory_resource>
 #include <span>
@@ -40,6 +41,8 @@ class XmlTree {
   const std::deque<XmlNode>& Nodes() const { return nodes_; }  // in the document's order
 
  private:
+  std::int64_t Read(std::string_view document);
+
   std::pmr::monotonic_buffer_resource memory_;
   std::deque<XmlNode> nodes_;
 };
