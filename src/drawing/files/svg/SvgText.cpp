@@ -215,7 +215,8 @@ class TextReader {
         "",   "0",     "alphabetic", "auto", "baseline", "horizontal-tb",
         "lr", "lr-tb", "ltr",        "none", "normal"};
     for (const auto& [property, kind] : kKinds) {
-      if (std::ranges::count(kPlain, style[property]) == 0) context_.leftOut.Add(kind);
+      const auto isTold = [&](std::string_view word) { return SameName(style[property], word); };
+      if (std::ranges::none_of(kPlain, isTold)) context_.leftOut.Add(kind);
     }
     const TextSource text = TextSourceOf({{}, {}, style}, 1);
     const double weight = std::clamp(WeightOf(style, text), 1.0, 1000.0);
