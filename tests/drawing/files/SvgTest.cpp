@@ -554,6 +554,8 @@ TEST(SvgTest, ShowsAWholeSymbolWhereInkscapeDoes) {
   const std::string page = "page 50 50\nlayer 'Layer 1'\n";
   Check({
       {file(inkscape, ""), page + "group\ncurve #000000 M 0 30 L 9 30 L 9 21 Z\n"},
+      {file("id='svg1' xmlns:svg='http://www.w3.org/2000/svg'", ""),
+       page + "group\ncurve #000000 M 0 30 L 9 30 L 9 21 Z\n"},
       {file(inkscape, "viewBox='0 0 50 50'"), "page 50 50\nlayer 'Layer 1'\n"},
       {file("", ""), "page 50 50\nlayer 'Layer 1'\n"},
   });
@@ -1211,6 +1213,9 @@ TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
 // Inkscape leaves the places of before in the lines of a text that was changed.
 TEST(SvgTest, SetsTextsAsInkscapeDoes) {
   const std::string is = "inkscape:version='1.2'", was = "inkscape:version='0.92'";
+  // Its plain files tell no version.
+  const std::string plain = "xmlns:svg='http://www.w3.org/2000/svg'", named = plain + " id='svg1'";
+  const std::string other = "<!-- Created with SVG-edit -->";
   const std::string kept = " xml:space='preserve'", ours = "<text data-points='28.3' ";
   const auto text = [](const std::string& style, const std::string& first,
                        const std::string& second) {
@@ -1229,6 +1234,7 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
     return "<text style='font-size:10px;white-space:pre' " + place + ">" + line + first +
            "</tspan>" + line + second + "</tspan></text>";
   };
+  const std::string feed = "<text style='font-size:10px;white-space:pre'>A\nB</text>";
   const struct {
     std::string root, content, places;  // of each text from front to back: left, right and bottom
   } cases[] = {
@@ -1256,6 +1262,10 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       // A text that wraps at a width of 40 is aligned within it, and has line feeds of its own.
       {is, wrapped("", "<tspan style='text-anchor:middle'>AB\nC</tspan>"), "67 73 32.5, 64 76 20"},
       {is, wrapped("text-anchor:end;", "A"), "44 50 20"},
+      {is, feed, "0 6 12.5, 0 6 0"},
+      {plain, feed, "0 6 12.5, 0 6 0"},
+      {plain, other + feed, "0 18 0"},
+      {named, other + feed, "0 6 12.5, 0 6 0"},
       // The size of letters for which nobody chose one.
       {is, "<text>A</text>", "0 7.2 0"},
       {"", "<text>A</text>", "0 9.6 0"},

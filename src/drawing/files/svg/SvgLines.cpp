@@ -33,14 +33,11 @@ bool LacksLetters(const SvgTextPiece& piece) {
 
 }  // namespace
 
-bool SvgLines::AreSetAnew(const XmlNode& text, const SvgStyle& style) {
+bool SvgLines::AreSetAnew(const XmlNode& text, const SvgStyle& style, SvgProgram program) {
   const std::string_view way = style[SvgProperty::kWritingMode];
   if (way.starts_with("tb") || way.starts_with("vertical")) return false;
   if (text.Get("x").ends_with('%') || text.Get("y").ends_with('%')) return false;
-  const XmlNode* root = &text;
-  while (root->parent) root = root->parent;
-  const std::optional<SvgLength> version = ReadSvgLength(root->Get("inkscape:version"));
-  return version && version->value >= 1;
+  return program == SvgProgram::kInkscape;
 }
 
 SvgLines::SvgLines(std::vector<SvgTextPiece>& pieces, const SvgStyle& text)

@@ -14,7 +14,7 @@ class SvgLines {
  public:
   // Whether the program that saved the file does so. Lines from top to bottom, and those that begin
   // at a share of the page, are left to the file.
-  static bool AreSetAnew(const XmlNode& text, const SvgStyle& style);
+  static bool AreSetAnew(const XmlNode& text, const SvgStyle& style, SvgProgram program);
 
   // The pieces of each line are moved below the line before as soon as all of them are known.
   SvgLines(std::vector<SvgTextPiece>& pieces, const SvgStyle& text);

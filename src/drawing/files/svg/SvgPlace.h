@@ -20,11 +20,15 @@ struct SvgViewport {
 // `width` and `height` are its size in the coordinates around it.
 SvgViewport ViewportOf(const XmlNode& element, double width, double height);
 
+// The program that saved a file last. Those before Inkscape 1 are old.
+enum class SvgProgram { kThis, kInkscape, kOldInkscape, kOther };
+
 // The whole drawing: its real size, and the way from its user units to millimetres, y down.
 struct SvgSheet {
   SvgViewport view;
   double width = 0, height = 0;
 };
 // `head` is the text of the file up to its first shapes: comments there tell who wrote it.
+SvgProgram ProgramOf(const XmlNode& root, std::string_view head);
 SvgSheet SheetOf(const XmlNode& root, std::string_view head);
 bool IsPageSide(double millimetres);  // whether a page may have a side of this length

@@ -333,14 +333,15 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   if (styles.PassedOver()) leftOut.Add("some style rules");
 
   constexpr std::size_t kHead = 4000;
-  const SvgSheet sheet = SheetOf(root, bytes.substr(0, kHead));
+  const std::string_view head = bytes.substr(0, kHead);
+  const SvgSheet sheet = SheetOf(root, head);
   std::vector<Page> pages = PagesOf(root, sheet);
   auto drawing = std::make_unique<Drawing>(TRectDbl{0, pages[0].height, pages[0].width, 0});
   drawing->rulerUnit = RulerUnit(root);
   {
     const Operation operation(*drawing, "Open");
     drawing->Change(drawing->Root()).guidelines = GuidelinesOf(root, sheet, pages[0], leftOut);
-    SvgShapes shapes(*drawing, pages, names, styles, leftOut, IsFromWriteSvg(bytes));
+    SvgShapes shapes(*drawing, pages, names, styles, leftOut, ProgramOf(root, head));
     SvgScope scope;
     scope.style = styles.StyleOf(root, {});
     scope.map = TurnOfPage(scope.style, pages, leftOut) * sheet.view.map;

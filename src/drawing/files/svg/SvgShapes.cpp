@@ -286,7 +286,7 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   // all programs do.
   const XmlNode& root = RootOf(item.element);
   const bool isWhole = item.element.name == "symbol" && item.element.Get("viewBox").empty() &&
-                       (!root.Get("inkscape:version").empty() ||
+                       (program_ == SvgProgram::kInkscape || program_ == SvgProgram::kOldInkscape ||
                         (root.Get("width").empty() && root.Get("viewBox").empty()));
   if (!isWhole && overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
       IsWithinReach(window)) {
@@ -459,7 +459,7 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
 SvgShapes::CurveLook SvgShapes::LookOf(const Item& item) {
   if (clipAreas_) return {.filled = true};
   // Another program may have drawn more between our shapes.
-  if (item.scope.own && isSaved_) return {};
+  if (item.scope.own && IsSaved()) return {};
   const SvgScope& scope = item.scope;
   CurveLook look;
   look.filled = paint_.FillOf(scope.style, item.element).type != VGFillType::None;

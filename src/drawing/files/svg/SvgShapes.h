@@ -18,6 +18,7 @@
 #include "drawing/files/svg/SvgClip.h"
 #include "drawing/files/svg/SvgPages.h"
 #include "drawing/files/svg/SvgPaint.h"
+#include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
@@ -44,9 +45,8 @@ const XmlNode& RootOf(const XmlNode& element);
 
 class SvgShapes {
  public:
-  // `isSaved` tells that WriteSvg wrote the file.
   SvgShapes(Drawing& drawing, const std::vector<SvgPage>& pages, const SvgNames& names,
-            const SvgStyleSheet& styles, LeftOut& leftOut, bool isSaved)
+            const SvgStyleSheet& styles, LeftOut& leftOut, SvgProgram program)
       : drawing_(drawing),
         pages_(pages),
         names_(names),
@@ -54,9 +54,9 @@ class SvgShapes {
         leftOut_(leftOut),
         paint_(names, styles, leftOut),
         fonts_(leftOut),
-        isSaved_(isSaved) {}
+        program_(program) {}
 
-  bool IsSaved() const { return isSaved_; }
+  bool IsSaved() const { return program_ == SvgProgram::kThis; }
   bool WasLayer(ShapeId group) const { return layers_.contains(group); }
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
@@ -155,7 +155,7 @@ class SvgShapes {
   LeftOut& leftOut_;
   SvgPaint paint_;
   FontNotes fonts_;
-  bool isSaved_;
+  const SvgProgram program_;
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
   std::unordered_set<ShapeId> layers_;                    // that have become groups
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read

@@ -216,11 +216,11 @@ std::optional<CurveData> SvgShapes::TrackOf(const XmlNode& element, const SvgSco
 ShapeId SvgShapes::ReadText(const Item& item) {
   // The outlines of more would take minutes, and gigabytes.
   constexpr std::size_t kMostText = 2'000'000;
-  if (!isSaved_ && !std::exchange(areTextsMeasured_, true) &&
+  if (!IsSaved() && !std::exchange(areTextsMeasured_, true) &&
       MeasureTexts(RootOf(item.element)) > kMostText)
     throw HostError("The file holds too much text to be opened: split it into several files.");
   const std::size_t letters = MeasureText(item.element, item.scope.copied);
-  if (letters > kLongestText && !isSaved_) {
+  if (letters > kLongestText && !IsSaved()) {
     leftOut_.Add("very long texts");
     return kNoShape;
   }
@@ -231,9 +231,10 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   constexpr std::size_t kLabel = 2000;
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
   SpendOnText(item.scope, letters * kLetter);
-  const SvgTextContext context{styles_, names_, leftOut_,
-                               [&](const XmlNode& element) { return TrackOf(element, item.scope); },
-                               item.scope.own};
+  const SvgTextContext context{
+      styles_,  names_,
+      leftOut_, [&](const XmlNode& element) { return TrackOf(element, item.scope); },
+      program_, item.scope.own};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
   if (!item.scope.own) {

@@ -126,7 +126,7 @@ class TextReader {
  public:
   TextReader(const SvgTextContext& context, const XmlNode& text, const SvgStyle& style)
       : context_(context), frames_(FramesOf(style, context)) {
-    if (!SvgLines::AreSetAnew(text, style)) return;
+    if (!SvgLines::AreSetAnew(text, style, context.program)) return;
     lines_.emplace(pieces_, style);
     width_ = UserUnitsOf(style[SvgProperty::kInlineSize], 0, style.fontSize).value_or(0);
     left_ = -ShareBefore(AlignOf(style)) * width_;

@@ -9,6 +9,7 @@
 #include "drawing/Drawing.h"
 #include "drawing/files/LeftOut.h"
 #include "drawing/files/svg/SvgPaint.h"
+#include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
@@ -29,6 +30,7 @@ struct SvgTextContext {
   LeftOut& leftOut;
   // Returns what the text runs along, or nothing when it can't run along that element.
   std::function<std::optional<CurveData>(const XmlNode&)> track;
+  SvgProgram program = SvgProgram::kOther;
   bool own = false;  // this program wrote it, so tabs and aligned lines stay as they were
 };
 
