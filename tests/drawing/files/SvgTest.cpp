@@ -1444,7 +1444,7 @@ TEST(SvgTest, PassesOverCharactersThatXmlForbids) {
     EXPECT_EQ(textIn(Sheet("<text aria-label='" + written + "'>" + written + "</text>")), read);
   }
   const std::string latin = "<?xml version='1.0' encoding='ISO-8859-1'?>";
-  EXPECT_EQ(textIn(latin + Sheet("<text>\x03\xED\xBB</text>")), "\u00ED\u00BB");
+  EXPECT_EQ(textIn(latin + Sheet("<text>\x03\xED\xB3\xBF</text>")), "\u00ED\u00B3\u00BF");
   EXPECT_THROW(ReadSvg(Sheet("<text>\x03 & </text>")), HostError);
 }
 

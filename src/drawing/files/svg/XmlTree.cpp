@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Utf8.h"
 #include "drawing/files/svg/XmlEntities.h"
 #include "host/VGTypes.h"
 
@@ -166,7 +167,7 @@ bool IsForbidden(std::uint32_t character) {
 
 // Returns the length of a character that XML forbids, or 0 when the text begins with another one.
 // It may be given by its number, as in "&#3;".
-std::size_t ForbiddenAtStart(std::string_view text) {
+std::size_t ForbiddenAtStart(std::string_view text, bool isUtf8) {
   if (text.starts_with("&#")) {
     const bool isHex = text.starts_with("&#x");
     const char* const digits = text.data() + (isHex ? 3 : 2);
@@ -179,16 +180,19 @@ std::size_t ForbiddenAtStart(std::string_view text) {
   const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
   if (byte(0) < 0x80) return IsForbidden(byte(0)) ? 1 : 0;
   const bool isOfThree =
-      text.size() > 2 && byte(0) >> 4 == 0xE && byte(1) >> 6 == 2 && byte(2) >> 6 == 2;
+      isUtf8 && text.size() > 2 && byte(0) >> 4 == 0xE && byte(1) >> 6 == 2 && byte(2) >> 6 == 2;
   if (!isOfThree) return 0;
   const std::uint32_t character = (byte(0) & 0xF) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F);
   return IsForbidden(character) ? 3 : 0;
 }
 
 std::string WithoutForbidden(std::string_view document) {
+  const std::string declaration = FoldCase(document.substr(0, 100));
+  const bool isUtf8 = declaration.find("encoding") == declaration.npos ||
+                      declaration.find("utf-8") != declaration.npos;
   std::string allowed;
   while (!document.empty()) {
-    const std::size_t length = ForbiddenAtStart(document);
+    const std::size_t length = ForbiddenAtStart(document, isUtf8);
     if (length == 0) allowed += document.front();
     document.remove_prefix(std::max<std::size_t>(length, 1));
   }
