@@ -462,11 +462,13 @@ TNodeSimple WayOntoPage(const Drawing& drawing) {
 
 ReadDrawing ReadCorelFile(std::string_view bytes) {
   CdrStream file(bytes);
-  if (libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
+  // Newer files are archives. One that was cut short is not known as a drawing any more.
+  const bool isArchive = bytes.starts_with("PK");
+  if (isArchive || libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
   if (!libcdr::CMXDocument::isSupported(&file)) {
     throw HostError(
-        "This is no SVG or CorelDRAW file: open it in Inkscape, and save it there as Inkscape "
-        "SVG.");
+        "Only SVG and CorelDRAW files open here: open this one in Inkscape, and save it there as "
+        "Inkscape SVG.");
   }
   const std::vector<CmxSequel> sequels = SequelsIn(bytes);
   ReadDrawing read = Parse<libcdr::CMXDocument>(file, nullptr, sequels);
