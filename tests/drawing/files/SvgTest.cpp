@@ -1458,6 +1458,11 @@ TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
        "curve #7f007f line #ff0000 1 M 0 100 L 9 100 L 9 91\n", "filters, gradients and clips."},
       {Sheet("<text y='50' font-size='10' font-stretch='Normal'>x</text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n"},
+      {Sheet("<text y='50' font-size='10' font-stretch='Condensed' "
+             "font-family='Times New Roman'>x</text>"),
+       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n"},
+      {Sheet("<text y='50' font-size='10' font-stretch='Condensed'>x</text>"),
+       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "narrow or wide letters."},
       {Sheet("<text y='50' font-size='10' font-weight='300'>x</text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "light, medium or heavy letters."},
       {Sheet("<linearGradient id='a'><stop stop-color='red'/><stop "

@@ -214,9 +214,13 @@ class TextReader {
     constexpr std::string_view kPlain[] = {
         "",   "0",     "alphabetic", "auto", "baseline", "horizontal-tb",
         "lr", "lr-tb", "ltr",        "none", "normal"};
+    // Inkscape says so of each "Roman" in an EMF or WMF file, such as Times New Roman.
+    const bool isOnlyRoman = style[kFontStretch] == "Condensed" &&
+                             style[kFontFamily].find("Roman") != std::string_view::npos;
     for (const auto& [property, kind] : kKinds) {
       const auto isTold = [&](std::string_view word) { return SameName(style[property], word); };
-      if (std::ranges::none_of(kPlain, isTold)) context_.leftOut.Add(kind);
+      if (std::ranges::none_of(kPlain, isTold) && !(property == kFontStretch && isOnlyRoman))
+        context_.leftOut.Add(kind);
     }
     const TextSource text = TextSourceOf({{}, {}, style}, 1);
     const double weight = std::clamp(WeightOf(style, text), 1.0, 1000.0);
