@@ -1234,6 +1234,11 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
     return "<text style='font-size:10px;white-space:pre' " + place + ">" + line + first +
            "</tspan>" + line + second + "</tspan></text>";
   };
+  const auto spaced = [](const std::string& x) {
+    return "<text x='50' y='20' style='font-size:10px;letter-spacing:4px;text-anchor:middle'>"
+           "<tspan x='" +
+           x + "'>AB</tspan></text>";
+  };
   const std::string feed = "<text style='font-size:10px;white-space:pre'>A\nB</text>";
   const struct {
     std::string root, content, places;  // of each text from front to back: left, right and bottom
@@ -1266,6 +1271,8 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       {plain, feed, "0 6 12.5, 0 6 0"},
       {plain, other + feed, "0 18 0"},
       {named, other + feed, "0 6 12.5, 0 6 0"},
+      {plain, spaced("50"), "52 58 20, 42 48 20"},
+      {plain, spaced("52"), "52 58 20, 42 48 20"},
       // The size of letters for which nobody chose one.
       {is, "<text>A</text>", "0 7.2 0"},
       {"", "<text>A</text>", "0 9.6 0"},

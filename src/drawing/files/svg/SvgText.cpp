@@ -142,12 +142,19 @@ class TextReader {
       return LengthsIn(element.Get(name), style.fontSize);
     };
     const bool isLine = element.Get("sodipodi:role") == "line";
-    const bool isSetAnew = isLine && lines_ && lists_.size() == 1;
+    const bool isPart = lines_ && lists_.size() == 1, isSetAnew = isLine && isPart;
     if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine(/*goesOn=*/false);
     Lists& own = lists_.emplace_back(
         Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
     if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(own.dx);
-    if (isSetAnew) BeginLine(element, style);
+    if (isSetAnew) {
+      BeginLine(element, style);
+    } else if (isPart && !own.x.empty()) {
+      // Plain files mark no lines. Where one begins elsewhere than its text, Inkscape has moved it
+      // for programs that align the blank or the spacing at its end.
+      constexpr double kRounding = 1e-3;
+      alignsEnd_ = std::abs(own.x[0] - First(lists_[0].x).value_or(0)) > kRounding;
+    }
     Move(First(own.x), First(own.y), {First(own.dx).value_or(0), First(own.dy).value_or(0)});
     const std::size_t firstPiece = pieces_.size();
     if (isLine) StartPiece(style);  // also an empty line counts
