@@ -231,10 +231,8 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   constexpr std::size_t kLabel = 2000;
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
   SpendOnText(item.scope, letters * kLetter);
-  const SvgTextContext context{
-      styles_,  names_,
-      leftOut_, [&](const XmlNode& element) { return TrackOf(element, item.scope); },
-      program_, item.scope.own};
+  const auto track = [&](const XmlNode& element) { return TrackOf(element, item.scope); };
+  const SvgTextContext context{styles_, names_, leftOut_, track, program_, item.scope.own};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
   if (!item.scope.own) {
