@@ -7,6 +7,7 @@
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/FitInto.h"
+#include "model/ShapesClass.h"
 
 namespace cad {
 
