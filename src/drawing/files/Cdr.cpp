@@ -458,13 +458,18 @@ TNodeSimple WayOntoPage(const Drawing& drawing) {
   return isFull ? frame.Centre() - box.Centre() : TNodeSimple{};
 }
 
+// Newer files are archives. The library doesn't know one that was cut short.
+bool IsNewer(std::string_view bytes) {
+  const std::string_view start = bytes.substr(0, 100);
+  return start.starts_with("PK") &&
+         (start.find("vnd.corel") != start.npos || start.find("content/") != start.npos);
+}
+
 }  // namespace
 
 ReadDrawing ReadCorelFile(std::string_view bytes) {
   CdrStream file(bytes);
-  // Newer files are archives. One that was cut short is not known as a drawing any more.
-  const bool isArchive = bytes.starts_with("PK");
-  if (isArchive || libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
+  if (IsNewer(bytes) || libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
   if (!libcdr::CMXDocument::isSupported(&file)) {
     throw HostError(
         "Only SVG and CorelDRAW files open here: open this one in Inkscape, and save it there as "

@@ -282,7 +282,7 @@ TEST(FilesTest, TheContentTellsTheFormat) {
   EXPECT_EQ(ErrorOf(std::string("\xFF\xFE<\0s\0v\0g\0/\0>\0", 14)), "");
   EXPECT_EQ(ErrorOf(WriteCmx(drawing, drawing.Children(drawing.ActiveLayer()))), "");
   EXPECT_TRUE(ErrorOf("%PDF-1.4").starts_with("Only SVG and CorelDRAW files open here"));
-  EXPECT_TRUE(ErrorOf("PK\x03\x04 cut short").starts_with("The file is damaged"));
+  EXPECT_TRUE(ErrorOf("PK\x03\x04 content/").starts_with("The file is damaged"));
   EXPECT_EQ(ErrorOf("<html/>"), "This file holds no drawing.");
   EXPECT_EQ(ErrorOf(""), "The file is empty.");
   EXPECT_THROW(ReadFileToOpen("/dev/zero"), HostError);
