@@ -1273,6 +1273,7 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       {named, other + feed, "0 6 12.5, 0 6 0"},
       {plain, spaced("50"), "52 58 20, 42 48 20"},
       {plain, spaced("52"), "52 58 20, 42 48 20"},
+      {is, spaced("52"), "54 60 20, 44 50 20"},
       // The size of letters for which nobody chose one.
       {is, "<text>A</text>", "0 7.2 0"},
       {"", "<text>A</text>", "0 9.6 0"},

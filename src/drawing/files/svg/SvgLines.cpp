@@ -37,7 +37,7 @@ bool SvgLines::AreSetAnew(const XmlNode& text, const SvgStyle& style, SvgProgram
   const std::string_view way = style[SvgProperty::kWritingMode];
   if (way.starts_with("tb") || way.starts_with("vertical")) return false;
   if (text.Get("x").ends_with('%') || text.Get("y").ends_with('%')) return false;
-  return program == SvgProgram::kInkscape;
+  return program == SvgProgram::kInkscape || program == SvgProgram::kPlainInkscape;
 }
 
 SvgLines::SvgLines(std::vector<SvgTextPiece>& pieces, const SvgStyle& text)

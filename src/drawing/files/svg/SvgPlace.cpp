@@ -217,7 +217,7 @@ SvgProgram ProgramOf(const XmlNode& root, std::string_view head) {
   const bool isPlain = !root.Get("xmlns:svg").empty() && root.Get("other:version").empty();
   const bool isNamed =
       !root.Get("id").empty() || (!root.Get("xmlns:inkscape").empty() && !Holds(head, "SVG-edit"));
-  return isPlain && isNamed ? SvgProgram::kInkscape : SvgProgram::kOther;
+  return isPlain && isNamed ? SvgProgram::kPlainInkscape : SvgProgram::kOther;
 }
 
 // A missing width or height follows from the other one and the proportions of the view box, or else

@@ -20,8 +20,8 @@ struct SvgViewport {
 // `width` and `height` are its size in the coordinates around it.
 SvgViewport ViewportOf(const XmlNode& element, double width, double height);
 
-// The program that saved a file last. Those before Inkscape 1 are old.
-enum class SvgProgram { kThis, kInkscape, kOldInkscape, kOther };
+// The program that saved a file last, and in which way. Inkscape is old before version 1.
+enum class SvgProgram { kThis, kInkscape, kPlainInkscape, kOldInkscape, kOther };
 
 // The whole drawing: its real size, and the way from its user units to millimetres, y down.
 struct SvgSheet {

@@ -286,7 +286,7 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   // all programs do.
   const XmlNode& root = RootOf(item.element);
   const bool isWhole = item.element.name == "symbol" && item.element.Get("viewBox").empty() &&
-                       (program_ == SvgProgram::kInkscape || program_ == SvgProgram::kOldInkscape ||
+                       ((program_ != SvgProgram::kThis && program_ != SvgProgram::kOther) ||
                         (root.Get("width").empty() && root.Get("viewBox").empty()));
   if (!isWhole && overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
       IsWithinReach(window)) {

@@ -142,18 +142,15 @@ class TextReader {
       return LengthsIn(element.Get(name), style.fontSize);
     };
     const bool isLine = element.Get("sodipodi:role") == "line";
-    const bool isPart = lines_ && lists_.size() == 1, isSetAnew = isLine && isPart;
+    const bool isSetAnew = isLine && lines_ && lists_.size() == 1;
     if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine(/*goesOn=*/false);
     Lists& own = lists_.emplace_back(
         Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
     if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(own.dx);
     if (isSetAnew) {
       BeginLine(element, style);
-    } else if (isPart && !own.x.empty()) {
-      // Plain files mark no lines. Where one begins elsewhere than its text, Inkscape has moved it
-      // for programs that align the blank or the spacing at its end.
-      constexpr double kRounding = 1e-3;
-      alignsEnd_ = std::abs(own.x[0] - First(lists_[0].x).value_or(0)) > kRounding;
+    } else if (lists_.size() == 2 && context_.program == SvgProgram::kPlainInkscape) {
+      BeginPlainLine();
     }
     Move(First(own.x), First(own.y), {First(own.dx).value_or(0), First(own.dy).value_or(0)});
     const std::size_t firstPiece = pieces_.size();
@@ -204,6 +201,14 @@ class TextReader {
     alignsEnd_ = (isListed || First(own.x) == lines_->Left()) &&
                  (line.Get("id").empty() || (isOurs && !isSpaced));
     if (!isListed) own.x = own.y = {};  // It tells where the line was, and not where it is.
+  }
+
+  // Where a line begins elsewhere than its text, Inkscape has moved it for programs that align the
+  // blank or the spacing at its end.
+  void BeginPlainLine() {
+    constexpr double kRounding = 1e-3;
+    const std::optional<double> text = First(lists_[0].x), line = First(lists_[1].x);
+    if (text && line) alignsEnd_ = std::abs(*line - *text) > kRounding;
   }
 
   void NoteWhatIsNotSet(const SvgStyle& style) {
