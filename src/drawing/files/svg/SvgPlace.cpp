@@ -205,19 +205,21 @@ double PixelOf(const XmlNode& root, std::string_view head) {
 }  // namespace
 
 // The plain files of Inkscape tell no version, but still declare "svg:". So do a few other
-// programs, which give the root no id. Where a script took that off, Inkscape's own prefix is left,
-// but SVG-edit may leave it, too, in a drawing that it has changed. A version with another prefix
-// is an old one, whose address somebody has changed.
+// programs, which hardly ever give the root an id. Where a script took that off, Inkscape's own
+// prefix is left, but SVG-edit may leave it, too, in a drawing that it has changed. A version with
+// another prefix is an old one, whose address somebody has changed.
 SvgProgram ProgramOf(const XmlNode& root, std::string_view head) {
   if (IsFromWriteSvg(head)) return SvgProgram::kThis;
   if (!root.Get("inkscape:version").empty()) {
     const std::optional<SvgLength> version = ReadSvgLength(root.Get("inkscape:version"));
     return version && version->value >= 1 ? SvgProgram::kInkscape : SvgProgram::kOldInkscape;
   }
-  const bool isPlain = !root.Get("xmlns:svg").empty() && root.Get("other:version").empty();
   const bool isNamed =
       !root.Get("id").empty() || (!root.Get("xmlns:inkscape").empty() && !Holds(head, "SVG-edit"));
-  return isPlain && isNamed ? SvgProgram::kPlainInkscape : SvgProgram::kOther;
+  if (!isNamed || root.Get("xmlns:svg").empty() || !root.Get("other:version").empty())
+    return SvgProgram::kOther;
+  // Without a window, Inkscape also saves whole files that tell no version.
+  return root.Get("sodipodi:docname").empty() ? SvgProgram::kPlainInkscape : SvgProgram::kInkscape;
 }
 
 // A missing width or height follows from the other one and the proportions of the view box, or else
