@@ -120,7 +120,6 @@ IVGShape CreateLetters(const std::string& text, double points, const IVGColor& c
   const IVGShape letters = ActiveDocument().ActiveLayer().CreateText(0, 0, text, "Arial", points);
   letters.ConvertToCurves();
   letters.Fill().SetColor(color);
-  letters.Outline().Remove();
   return letters;
 }
 
