@@ -194,10 +194,9 @@ bool HasSigns(const QRawFont& face) {
 }
 
 // Where a font is installed twice, other programs leave out the one in the old Type 1 format, which
-// has no kerning and no joined letters. Symbols need neither, and the newer file may find them by the
-// codes of letters only.
-// Qt tells the two apart by their makers, as in "Nimbus Sans [urw]". The upright and the slanted
-// letters of one font may have different makers, so the style decides.
+// has no kerning and no joined letters. Symbols need neither, and the newer file may find them by
+// the codes of letters only. Qt tells the two apart by their makers, as in "Nimbus Sans [urw]". The
+// upright and the slanted letters of one font may have different makers, so the style decides.
 QString InBetterFormat(const TextSource& text, const QFont& font) {
   const auto has = [](const QRawFont& face, const char* table) {
     return !face.fontTable(table).isEmpty();

@@ -203,8 +203,8 @@ std::string WithoutForbidden(std::string_view document) {
 
 XmlTree::XmlTree(std::string_view document) {
   std::int64_t damagedLine = Read(document);
-  // Inkscape writes characters that XML forbids into its files of some PDF files, and passes them
-  // over when it opens these. UTF-16 would come apart without its zeros.
+  // Inkscape writes characters that XML forbids into what it makes of some PDF files. UTF-16 would
+  // come apart without its zeros.
   if (damagedLine > 0 && document.find('\0') == document.npos) {
     const std::string allowed = WithoutForbidden(document);
     if (allowed.size() < document.size()) damagedLine = Read(allowed);
