@@ -459,7 +459,7 @@ TNodeSimple WayOntoPage(const Drawing& drawing) {
 }
 
 // Newer files are archives. The library doesn't know one that was cut short.
-bool IsNewer(std::string_view bytes) {
+bool IsCorelArchive(std::string_view bytes) {
   const std::string_view start = bytes.substr(0, 100);
   return start.starts_with("PK") &&
          (start.find("vnd.corel") != start.npos || start.find("content/") != start.npos);
@@ -469,7 +469,8 @@ bool IsNewer(std::string_view bytes) {
 
 ReadDrawing ReadCorelFile(std::string_view bytes) {
   CdrStream file(bytes);
-  if (IsNewer(bytes) || libcdr::CDRDocument::isSupported(&file)) return ParseCdr(file, bytes);
+  if (IsCorelArchive(bytes) || libcdr::CDRDocument::isSupported(&file))
+    return ParseCdr(file, bytes);
   if (!libcdr::CMXDocument::isSupported(&file)) {
     throw HostError(
         "Only SVG and CorelDRAW files open here: open this one in Inkscape, and save it there as "

@@ -1439,13 +1439,9 @@ TEST(SvgTest, PassesOverCharactersThatXmlForbids) {
     return std::get<TextSource>(*FirstShape(*ReadSvg(file).drawing).source).text;
   };
   const std::pair<std::string, std::string> cases[] = {
-      {"A\x01\x1F"
-       "B",
-       "AB"},
+      {"A\x01\x1FZ", "AZ"},
       {"A&#3;&#x1f;B&#65;", "ABA"},
-      {"A\uFFFE\uFFFF\xED\xA0\xBD"
-       "B&#xFFFF;&#55357;",
-       "AB"},
+      {"A\uFFFE\uFFFF\xED\xA0\xBDZ&#xFFFF;&#55357;", "AZ"},
       {"\u2022\x02 \u20AC\tB", "\u2022 \u20AC B"},
   };
   for (const auto& [written, read] : cases) {

@@ -230,8 +230,8 @@ class TextReader {
     const bool isOnlyRoman = style[kFontStretch] == "Condensed" &&
                              style[kFontFamily].find("Roman") != std::string_view::npos;
     for (const auto& [property, kind] : kKinds) {
-      const auto isTold = [&](std::string_view word) { return SameName(style[property], word); };
-      if (std::ranges::none_of(kPlain, isTold) && !(property == kFontStretch && isOnlyRoman))
+      const auto isValue = [&](std::string_view word) { return SameName(style[property], word); };
+      if (std::ranges::none_of(kPlain, isValue) && !(property == kFontStretch && isOnlyRoman))
         context_.leftOut.Add(kind);
     }
     const TextSource text = TextSourceOf({{}, {}, style}, 1);

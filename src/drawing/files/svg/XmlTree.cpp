@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,7 @@ class TreeReader {
     xml_.setEntityExpansionLimit(kLongestEntity);
   }
 
-  // Returns the line beyond which the document can't be read, or 0 when all of it was.
+  // Returns the line of the first mistake, or 0.
   std::int64_t Read() {
     while (!xml_.atEnd()) {
       switch (xml_.readNext()) {
@@ -178,12 +179,13 @@ std::size_t ForbiddenAtStart(std::string_view text, bool isUtf8) {
     return isNumber && IsForbidden(character) ? after + 1 - text.data() : 0;
   }
   const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
-  if (byte(0) < 0x80) return IsForbidden(byte(0)) ? 1 : 0;
-  const bool isOfThree =
-      isUtf8 && text.size() > 2 && byte(0) >> 4 == 0xE && byte(1) >> 6 == 2 && byte(2) >> 6 == 2;
-  if (!isOfThree) return 0;
-  const std::uint32_t character = (byte(0) & 0xF) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F);
-  return IsForbidden(character) ? 3 : 0;
+  if (byte(0) >= 0x80 && !isUtf8) return 0;
+  std::string_view rest = text;
+  if (const std::optional<char32_t> character = TakeCharacter(rest))
+    return IsForbidden(*character) ? text.size() - rest.size() : 0;
+  const bool isHalfOfPair =
+      text.size() > 2 && byte(0) == 0xED && byte(1) >> 5 == 5 && byte(2) >> 6 == 2;
+  return isHalfOfPair ? 3 : 0;
 }
 
 std::string WithoutForbidden(std::string_view document) {

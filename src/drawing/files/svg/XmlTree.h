@@ -41,6 +41,7 @@ class XmlTree {
   const std::deque<XmlNode>& Nodes() const { return nodes_; }  // in the document's order
 
  private:
+  // Returns the line of the first mistake, or 0.
   std::int64_t Read(std::string_view document);
 
   std::pmr::monotonic_buffer_resource memory_;
