@@ -43,11 +43,14 @@ class Windings {
       return winding != 0 && winding % 2 == 0;
     };
     if (std::any_of(loops_.begin(), loops_.end(), isTwiceInside)) return work_ > 0;
-    return std::any_of(apart.begin(), apart.end(), [&](const auto& pair) {
-      const CurvePath &a = paths_[pair.first], &b = paths_[pair.second];
-      work_ -= static_cast<std::int64_t>(a.nodes.size() * b.nodes.size());
-      return work_ > 0 && CrossingsOf(a, b).size() > 1;
-    });
+    return Cross(apart);
+  }
+
+  // Tells whether a path lies in another one or crosses it.
+  bool Overlap() {
+    const std::vector<std::pair<int, int>> apart = NestAll();
+    const auto isInside = [](const Loop& loop) { return loop.winding != 0 || loop.parent >= 0; };
+    return work_ <= 0 || std::ranges::any_of(loops_, isInside) || Cross(apart);
   }
 
   // Holes stay with the path that they are cut out of.
@@ -68,6 +71,14 @@ class Windings {
   }
 
  private:
+  bool Cross(const std::vector<std::pair<int, int>>& pairs) {
+    return std::any_of(pairs.begin(), pairs.end(), [&](const auto& pair) {
+      const CurvePath &a = paths_[pair.first], &b = paths_[pair.second];
+      work_ -= static_cast<std::int64_t>(a.nodes.size() * b.nodes.size());
+      return work_ > 0 && CrossingsOf(a, b).size() > 1;
+    });
+  }
+
   // Finds out what lies in what, and returns the pairs beside one another that turn the same way.
   std::vector<std::pair<int, int>> NestAll() {
     std::vector<int> order;
@@ -159,6 +170,14 @@ bool OverlapsItself(const CurvePath& path, std::int64_t& work) {
 }
 
 }  // namespace
+
+bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work) {
+  const auto crossesItself = [&](const CurvePath& path) {
+    return path.nodes.size() > 3 && CrossingCount(RoughPolygon(path), work) > 0;
+  };
+  return std::ranges::any_of(curve.paths, crossesItself) || work <= 0 ||
+         (curve.paths.size() > 1 && Windings(curve, work).Overlap());
+}
 
 CurveData AreaByWinding(const CurveData& curve) {
   std::vector<OwnedPath> closed;

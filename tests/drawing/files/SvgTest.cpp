@@ -957,6 +957,26 @@ std::string SheetOfPages(int count, const std::string& content, int gap = 20) {
   return Sheet("<sodipodi:namedview>" + pages + "</sodipodi:namedview>" + content);
 }
 
+TEST(SvgTest, SavesShapesWhereInkscapeDrawsThem) {
+  const std::string file = WriteSvg(
+      *ReadSvg(SheetOfPages(2,
+                            "<path d='M10.1 20.2H30V40Z'/>"
+                            "<path fill-rule='evenodd' d='M130 20.2H150V40Z M140 22H145V26Z'/>"))
+           .drawing);
+  const std::size_t first = file.find("d=\"M10.1 20.2L30 20.2L30 40Z\"");
+  const std::size_t second = file.find("d=\"M130 20.2L150 20.2L150 40ZM140");
+  ASSERT_LT(second, first);  // What is drawn into the layers of page 1 must cover the others.
+  ASSERT_NE(first, file.npos);
+  // The layers of page 2 take back what tells where it lies.
+  EXPECT_EQ(file.find("matrix(1 0 0 1 120 0)"), file.find("matrix("));
+  EXPECT_LT(file.find("matrix(1 0 0 1 -120 0)"), second);
+  // Combined with others, only shapes without holes may cover them.
+  const std::string evenOdd = "style=\"fill-rule:evenodd";
+  EXPECT_LT(file.find(evenOdd, second), first);
+  EXPECT_EQ(file.find(evenOdd, first), file.npos);
+  EXPECT_EQ(file.substr(0, file.find("<g")).find("fill-rule"), file.npos);
+}
+
 TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {
   const auto layer = [](const std::string& name, const std::string& content) {
     return "<g inkscape:groupmode='layer' inkscape:label='" + name + "'>" + content + "</g>";
@@ -1170,10 +1190,11 @@ TEST(SvgTest, TakesBackWhatInkscapeHasSaved) {
   };
   Check({
       // It numbers what has no name.
-      {saved("<path id='path18' d='M0 0H9'/><path id='cut' d='M0 0H9'/>"),
+      {saved("<path id='path18' d='M0 0H9'/><path id='cut' d='m0 0h9'/>"),
        "curve #000000 M 0 100 L 9 100\ncurve 'cut' #000000 M 0 100 L 9 100\n"},
       // It rounds the size and the lines of a text that it moves.
-      {saved("<text font-size='3.52778px' y='50'><tspan sodipodi:role='line' x='0' y='50'>A</tspan>"
+      {saved("<text data-points='10' font-size='3.52778px' y='50'>"
+             "<tspan sodipodi:role='line' x='0' y='50'>A</tspan>"
              "<tspan sodipodi:role='line' x='0' y='54.23333'>B</tspan></text>"),
        "text #000000 M 0 52.47 L 2.117 52.47 L 2.117 50 L 0 50 Z "
        "M 0 48.24 L 2.117 48.24 L 2.117 45.77 L 0 45.77 Z\n"},
@@ -1182,6 +1203,25 @@ TEST(SvgTest, TakesBackWhatInkscapeHasSaved) {
              "vector-effect='non-scaling-stroke'><tspan>A</tspan></text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n"},
   });
+}
+
+// Other programs may add texts to a saved drawing, or put one of ours on a path.
+TEST(SvgTest, ReadsTheTextsOfOthersAsInTheirOwnFiles) {
+  const auto look = [](const std::string& text, const char* page) {
+    const std::string layer = "<g inkscape:groupmode='layer' " + std::string(page) +
+                              "><g inkscape:groupmode='layer' inkscape:label='Layer 1'>";
+    const std::string file = Sheet(layer + "<path id='p' d='M9 50H90'/>" + text + "</g></g>");
+    return LookOf(*ReadSvg(Replaced(file, "<svg", "<svg inkscape:version='1.2'")).drawing);
+  };
+  HostTest::FixedFont(true);
+  for (const char* text :
+       {"<text xml:space='preserve' x='50' y='50' style='font-size:10px;text-anchor:middle'>"
+        "<tspan sodipodi:role='line' id='l' x='53' y='50'>Open </tspan></text>",
+        "<text xml:space='preserve' data-points='20' style='font-size:10px'>"
+        "<textPath xlink:href='#p'><tspan sodipodi:role='line'>A B</tspan></textPath></text>"}) {
+    EXPECT_EQ(look(text, "data-page='1'"), look(text, "")) << text;
+  }
+  HostTest::FixedFont(false);
 }
 
 TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {

@@ -29,6 +29,14 @@ std::optional<double> NumberScanner::Next() {
   return value;
 }
 
+std::optional<double> NumberScanner::NextFrom(Decimal origin) {
+  if (origin.IsZero()) return Next();
+  SkipBlanks();
+  if (const std::optional<Decimal> number = Decimal::Take(text_)) return (*number - origin).Value();
+  const std::optional<double> number = Next();
+  return number ? std::optional(*number - origin.Value()) : std::nullopt;
+}
+
 std::optional<double> NumberScanner::NextFlag() {
   SkipBlanks();
   if (text_.empty() || (text_[0] != '0' && text_[0] != '1')) return {};
@@ -56,7 +64,8 @@ namespace {
 
 class PathReader {
  public:
-  PathReader(std::string_view data, PathBuilder& path) : scanner_(data), path_(path) {}
+  PathReader(std::string_view data, PathBuilder& path, const SvgCorner* corner)
+      : scanner_(data), path_(path), corner_(corner) {}
 
   void Read() {
     char command = scanner_.NextLetter();
@@ -78,9 +87,9 @@ class PathReader {
  private:
   // Reads one set of numbers for the command. Returns false when they are missing.
   bool Step(char command) {
-    const bool relative = command >= 'a';
-    origin_ = relative ? path_.Current() : TNodeSimple{};
-    const char kind = relative ? static_cast<char>(command - 'a' + 'A') : command;
+    isRelative_ = command >= 'a' && family_ != 0;  // The first point always counts from the origin.
+    origin_ = isRelative_ ? path_.Current() : TNodeSimple{};
+    const char kind = command >= 'a' ? static_cast<char>(command - 'a' + 'A') : command;
     if (!Draw(kind)) return false;
     family_ = kind == 'S' ? 'C' : kind == 'T' ? 'Q' : kind;
     return true;
@@ -97,9 +106,9 @@ class PathReader {
         path_.LineTo(point_[0]);
         return true;
       case 'H':
-        return LineAlong(&TNodeSimple::X);
+        return LineAlong(&TNodeSimple::X, &SvgCorner::x);
       case 'V':
-        return LineAlong(&TNodeSimple::Y);
+        return LineAlong(&TNodeSimple::Y, &SvgCorner::y);
       case 'C':
         return Points(3) && CurveTo(point_[0], point_[1], point_[2]);
       case 'S':
@@ -118,8 +127,12 @@ class PathReader {
     }
   }
 
-  bool LineAlong(double TNodeSimple::*axis) {
-    const std::optional<double> value = scanner_.Next();
+  std::optional<double> Next(Decimal SvgCorner::*axis) {
+    return corner_ && !isRelative_ ? scanner_.NextFrom(corner_->*axis) : scanner_.Next();
+  }
+
+  bool LineAlong(double TNodeSimple::*axis, Decimal SvgCorner::*side) {
+    const std::optional<double> value = Next(side);
     if (!value) return false;
     TNodeSimple end = path_.Current();
     end.*axis = *value + origin_.*axis;
@@ -141,8 +154,7 @@ class PathReader {
 
   bool Points(int count) {
     for (int i = 0; i < count; ++i) {
-      const std::optional<double> x = scanner_.Next();
-      const std::optional<double> y = scanner_.Next();
+      const std::optional<double> x = Next(&SvgCorner::x), y = Next(&SvgCorner::y);
       if (!x || !y) return false;
       point_[i] = origin_ + TNodeSimple{*x, *y};
     }
@@ -166,15 +178,19 @@ class PathReader {
 
   NumberScanner scanner_;
   PathBuilder& path_;
+  const SvgCorner* corner_;
+  bool isRelative_ = false;
   TNodeSimple origin_;  // of relative points
   TNodeSimple point_[3];
   TNodeSimple control_;
-  char family_ = 'M';
+  char family_ = 0;  // of the last command
 };
 
 }  // namespace
 
-void ReadPathData(std::string_view data, PathBuilder& path) { PathReader(data, path).Read(); }
+void ReadPathData(std::string_view data, PathBuilder& path, const SvgCorner* corner) {
+  PathReader(data, path, corner).Read();
+}
 
 namespace {
 
@@ -197,30 +213,26 @@ void AppendNumber(std::string& text, double value) {
   text.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
 }
 
-namespace {
-
-void AppendPoint(std::string& text, char before, TNodeSimple point) {
-  text += before;
-  AppendNumber(text, point.X);
-  text += ' ';
-  AppendNumber(text, point.Y);
-}
-
-}  // namespace
-
-void AppendPathData(std::string& text, const CurveData& curve) {
+void AppendPathData(std::string& text, const CurveData& curve, const SvgCorner* corner) {
+  const bool isMoved = corner && !corner->x.IsZero();
+  const auto appendPoint = [&](char before, TNodeSimple point) {
+    text += before;
+    isMoved ? (corner->x + Decimal(point.X)).AppendTo(text) : AppendNumber(text, point.X);
+    text += ' ';
+    corner ? (corner->y - Decimal(point.Y)).AppendTo(text) : AppendNumber(text, point.Y);
+  };
   for (const CurvePath& path : curve.paths) {
-    AppendPoint(text, 'M', path.nodes.front().position);
+    appendPoint('M', path.nodes.front().position);
     // "Z" implies the straight segment that closes a path.
     const bool endsStraight = path.closed && path.nodes.back().segment == VGSegmentType::Line;
     for (int i = 0; i < path.SegmentCount() - (endsStraight ? 1 : 0); ++i) {
       const Bezier segment = SegmentOf(path, i);
       if (segment.line) {
-        AppendPoint(text, 'L', segment.end);
+        appendPoint('L', segment.end);
       } else {
-        AppendPoint(text, 'C', segment.control1);
-        AppendPoint(text, ' ', segment.control2);
-        AppendPoint(text, ' ', segment.end);
+        appendPoint('C', segment.control1);
+        appendPoint(' ', segment.control2);
+        appendPoint(' ', segment.end);
       }
     }
     if (path.closed) text += 'Z';

@@ -130,10 +130,11 @@ bool HoldsLockedLayer(const XmlNode& element) {
   return false;
 }
 
-// What another program draws into our layers names its fill in a style, and not in an attribute.
+// What another program draws into our layers seldom names both fill and outline as attributes.
 bool IsOurs(const XmlNode& element) {
   const XmlNode* first = &element;
-  while (first && first->Get("fill").empty()) first = first->firstChild;
+  while (first && (first->Get("fill").empty() || first->Get("stroke").empty()))
+    first = first->firstChild;
   return first != nullptr;
 }
 

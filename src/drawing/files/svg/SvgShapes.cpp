@@ -541,7 +541,15 @@ ShapeId SvgShapes::ReadPath(const Item& item) {
 }
 
 ShapeId SvgShapes::ReadOutline(const Item& item) {
-  PathBuilder path(item.scope.map, item.scope.own);
+  const SvgScope& scope = item.scope;
+  const std::string_view data = PathDataOf(item.element);
+  if (!data.empty() && scope.own && scope.map == scope.page->FromFile()) {
+    const SvgCorner corner{Decimal(scope.page->x), Decimal(scope.map.f)};
+    PathBuilder path({1, 0, 0, -1, 0, 0}, /*exact=*/true);
+    ReadPathData(data, path, &corner);
+    return AddCurve(item, path.Take());
+  }
+  PathBuilder path(scope.map, scope.own);
   AddOutline(item, path);
   return AddCurve(item, path.Take());
 }

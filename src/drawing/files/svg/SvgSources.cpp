@@ -47,6 +47,16 @@ void TakeExactPoints(CurveData& curve, std::string_view data) {
   }
 }
 
+// Where the page begins at another height, adding that has rounded the place.
+void TakeExactPlace(Affine& place, std::string_view note) {
+  NumberScanner scanner(note);
+  const std::optional<double> x = scanner.Next(), y = scanner.Next();
+  constexpr double kRounding = 1e-6;  // mm
+  if (!x || !y || Distance({*x, *y}, {place.e, place.f}) > kRounding) return;
+  place.e = *x;
+  place.f = *y;
+}
+
 constexpr std::size_t kLongestText = 50'000;  // in bytes, of other programs
 
 std::string PictureBytes(std::string_view link) {
@@ -232,10 +242,14 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   if (item.scope.own && !item.scope.copied) allowed_ += kLabel;
   SpendOnText(item.scope, letters * kLetter);
   const auto track = [&](const XmlNode& element) { return TrackOf(element, item.scope); };
-  const SvgTextContext context{styles_, names_, leftOut_, track, program_, item.scope.own};
+  // Another program may have added texts to ours, or put one of them on a path.
+  const XmlNode* const content = item.element.firstChild;
+  const bool isOurs = item.scope.own && !item.element.Get("data-points").empty() &&
+                      !(content && content->name == "textPath");
+  const SvgTextContext context{styles_, names_, leftOut_, track, program_, isOurs};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
-  if (!item.scope.own) {
+  if (!isOurs) {
     std::erase_if(pieces, [](const SvgTextPiece& piece) {
       return piece.text.find_first_not_of(" \r") == piece.text.npos;
     });
@@ -248,9 +262,9 @@ ShapeId SvgShapes::ReadText(const Item& item) {
     if (std::abs(points - source.points) < 1e-9 * points) source.points = points;
     // Older versions, which wrote no note, showed a text without a font in another one. Cut lines
     // may lie round it since.
-    const bool isOlder = item.scope.own && points > 0 && item.element.Get("data-font").empty();
+    const bool isOlder = isOurs && item.element.Get("data-font").empty();
     if (isOlder && source.font.empty()) source.font = FirstFont();
-    fonts_.Check(source, item.scope.own);
+    fonts_.Check(source, isOurs);
     return AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),
                     PlaceOf(piece, item.unit));
   });
@@ -261,6 +275,7 @@ ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
   ObjectState state;
   state.type = type;
   state.place = item.scope.map * fromSource;
+  TakeExactPlace(state.place, item.Named().Get("data-place"));
   CurveData outline = Mapped(OutlineOf(*source), state.place);
   if (!IsInReach(outline)) return kNoShape;
   state.source = std::move(source);

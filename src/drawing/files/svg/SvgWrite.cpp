@@ -1,6 +1,6 @@
 // Writes SVG files that read back as the same drawing, and that other programs show as it looks.
-// The coordinates are those of the drawing, y up: each page turns them over as a whole, so that no
-// rounding touches them.
+// What Inkscape adds to them must work as in any other drawing, so nothing in the file turns it
+// over, moves it or hands a look down to it.
 #include <QByteArray>
 #include <algorithm>
 #include <cmath>
@@ -13,6 +13,7 @@
 #include "base/Units.h"
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
+#include "curves/Winding.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paint.h"
 #include "drawing/Paragraphs.h"
@@ -132,7 +133,9 @@ class SvgWriter {
     Guidelines();
     out_ += "</sodipodi:namedview>\n";
     SharedPictures();
-    for (std::size_t i = 0; i < pages.size(); ++i) Page(pages[i], i + 1, lefts[i]);
+    // The first page comes last, and so in front: Inkscape adds to its layers what is drawn on any
+    // of them, and there it must cover what lies below it.
+    for (std::size_t i = pages.size(); i-- > 0;) Page(pages[i], i + 1, lefts[i]);
     Arrowheads();
     out_ += "</svg>\n";
     return std::move(out_);
@@ -149,6 +152,11 @@ class SvgWriter {
     AppendNumber(out_, value);
     out_ += '"';
   }
+  void Attribute(std::string_view name, Decimal value) {
+    (((out_ += ' ') += name) += "=\"");
+    value.AppendTo(out_);
+    out_ += '"';
+  }
 
   // Other programs take the size of the file for that of its first page.
   void Head(const TRectDbl& page) {
@@ -160,9 +168,7 @@ class SvgWriter {
     AppendNumber(out_, page.Width());
     out_ += ' ';
     AppendNumber(out_, page.Height());
-    out_ += "\" fill-rule=\"evenodd\"";
-    Attribute("stroke-miterlimit", kMitreLimit);
-    out_ += ">\n<sodipodi:namedview";
+    out_ += "\">\n<sodipodi:namedview";
     if (current_ != kNoShape) Attribute("inkscape:current-layer", kCurrentLayer);
     const VGUnit unit = drawing_.rulerUnit;
     Attribute("inkscape:document-units", unit == VGUnit::Inch         ? "in"
@@ -211,17 +217,20 @@ class SvgWriter {
     }
   }
 
+  // The group of a page tells where the page lies, and its layers take that back.
   void Page(ShapeId page, std::size_t number, double left) {
+    corner_ = {Decimal(left), Decimal(drawing_.State(page).page.Height())};
     out_ += "<g inkscape:groupmode=\"layer\"";
     Attribute("inkscape:label", "Page " + std::to_string(number));
     Attribute("data-page", std::to_string(number));
-    Transform({1, 0, 0, -1, left, drawing_.State(page).page.Height()});
+    if (left != 0) Transform({1, 0, 0, 1, left, 0});
     out_ += ">\n";
     for (const ShapeId layer : drawing_.Children(page)) {
       const ObjectState& state = drawing_.State(layer);
       out_ += "<g inkscape:groupmode=\"layer\"";
       if (layer == current_) Attribute("id", kCurrentLayer);
       Attribute("inkscape:label", state.name);
+      if (left != 0) Transform({1, 0, 0, 1, -left, 0});
       if (!state.visible) Attribute("style", "display:none");
       if (state.locked) Attribute("sodipodi:insensitive", "true");
       out_ += ">\n";
@@ -266,7 +275,7 @@ class SvgWriter {
     Holding("g", [&] {
       WithLink(id);
       out_ += "<clipPath id=\"" + clip + "\"><path clip-rule=\"evenodd\" d=\"";
-      AppendPathData(out_, *drawing_.State(id).curve);
+      AppendPathData(out_, *drawing_.State(id).curve, &corner_);
       out_ += "\"/></clipPath>\n<g data-holds=\"contents\" clip-path=\"url(#" + clip + ")\"";
       Holding("g", [&] {
         for (const ShapeId inside : contents) WithEffect(inside);
@@ -339,10 +348,7 @@ class SvgWriter {
     if (!note.empty()) Attribute(noteName, note);
   }
 
-  // A shape that Inkscape copies or welds loses what the file says of holes. Texts name a rule of
-  // their own.
   void Style(const ObjectState& state) {
-    if (style_.empty()) style_ = "fill-rule:evenodd";
     Looks(state);
     if (state.type != VGShapeType::Bitmap) Attribute("style", style_);
     style_.clear();
@@ -363,6 +369,7 @@ class SvgWriter {
     Color("stroke", "data-stroke", outline.color);
     constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
     outline.width < kThinnest ? NoWidth(state) : Width(outline.width, state);
+    if (outline.join == VGJoin::Mitre) AppendNumber(style_ += ";stroke-miterlimit:", kMitreLimit);
     if (outline.cap == VGCap::Round) Look("stroke-linecap", "round");
     if (outline.cap == VGCap::Square) Look("stroke-linecap", "square");
     if (outline.join == VGJoin::Round) Look("stroke-linejoin", "round");
@@ -392,11 +399,8 @@ class SvgWriter {
     AppendNumber(out_ += ' ', written * ScaleOf(place));
     out_ += '"';
     double font = 16;  // of shapes that name none; Inkscape takes 12
-    if (const auto* text = std::get_if<TextSource>(state.source.get())) {
+    if (const auto* text = std::get_if<TextSource>(state.source.get()))
       font = text->points * kPoint;
-      AppendNumber(style_ += ";font-size:", font);
-      style_ += "px";
-    }
     AppendNumber(style_ += ";stroke-width:", std::min(written, kForLasers) / font);
     style_ += "em";
   }
@@ -429,11 +433,36 @@ class SvgWriter {
     out_ += '"';
   }
 
-  // A shape that was only moved gets two position attributes instead of a transform.
-  void Position(const Affine& place, std::string_view x, std::string_view y) {
-    if (place != Affine{1, 0, 0, 1, place.e, place.f}) return Transform(place);
-    Attribute(x, place.e);
-    Attribute(y, place.f);
+  // Counting downwards from the top of the page rounds the place of a shape, so it is noted, too.
+  void NotePlace(const Affine& place) {
+    AppendNumber(out_ += " data-place=\"", place.e);
+    AppendNumber(out_ += ' ', place.f);
+    out_ += '"';
+  }
+
+  // Letters and pictures stand upright where y runs down.
+  void Upright(const Affine& place) {
+    out_ += " transform=\"matrix(";
+    for (const double number : {place.a, 0 - place.b, 0 - place.c, place.d}) {
+      AppendNumber(out_, number);
+      out_ += ' ';
+    }
+    (corner_.x + Decimal(place.e)).AppendTo(out_);
+    (corner_.y - Decimal(place.f)).AppendTo(out_ += ' ');
+    out_ += ")\"";
+    NotePlace(place);
+  }
+
+  // A shape that was only moved gets two position attributes instead of a transform. `height` is
+  // what it reaches above its place.
+  void Position(const Affine& place, std::string_view x, std::string_view y, double height) {
+    if (place != Affine{1, 0, 0, 1, place.e, place.f}) {
+      Upright(place);
+      return Attribute(y, 0 - height);
+    }
+    Attribute(x, corner_.x + Decimal(place.e));
+    Attribute(y, corner_.y - Decimal(place.f) - Decimal(height));
+    NotePlace(place);
   }
 
   // The shapes.
@@ -443,10 +472,14 @@ class SvgWriter {
     if (!pieNote.empty()) Attribute("data-pie", pieNote);
     Description(state);
     out_ += " d=\"";
-    AppendPathData(out_, *state.curve);
+    AppendPathData(out_, *state.curve, &corner_);
     out_ += '"';
     const std::string types = NodeTypesOf(*state.curve);
     if (!types.empty()) Attribute("sodipodi:nodetypes", types);
+    // What Inkscape combines keeps the style, and would get a hole where two shapes overlap. So
+    // only those with holes tell the rule there.
+    Attribute("fill-rule", "evenodd");
+    if (HasHolesOrCrossings(*state.curve, workOnHoles_)) style_ = "fill-rule:evenodd";
     Style(state);
     out_ += "/>\n";
   }
@@ -454,7 +487,7 @@ class SvgWriter {
   void Rectangle(const ObjectState& state, const RectangleSource& rectangle) {
     out_ += "<rect";
     Description(state);
-    Position(state.place, "x", "y");
+    Position(state.place, "x", "y", rectangle.height);
     Attribute("width", rectangle.width);
     Attribute("height", rectangle.height);
     if (rectangle.radius > 0) Attribute("rx", rectangle.radius);
@@ -471,7 +504,7 @@ class SvgWriter {
     }
     out_ += "<ellipse";
     Description(state);
-    Position(state.place, "cx", "cy");
+    Position(state.place, "cx", "cy", 0);
     Attribute("rx", ellipse.rx);
     Attribute("ry", ellipse.ry);
     ExactOutline(state);
@@ -479,15 +512,12 @@ class SvgWriter {
     out_ += "/>\n";
   }
 
-  // Letters and pictures stand upright where y runs down.
-  static Affine Upright(const Affine& place) { return place * Affine{1, 0, 0, -1, 0, 0}; }
-
   void Text(const ObjectState& state, const TextSource& text) {
     out_ += "<text xml:space=\"preserve\"";
     AppendNumber(style_ = "line-height:", kLinePitch);
     Look("fill-rule", "nonzero");
     Description(state);
-    Transform(Upright(state.place));
+    Upright(state.place);
     const double size = text.points * kPoint;
     if (text.font.empty()) {
       Attribute("data-font", "none");  // Older versions wrote no note, and showed another font.
@@ -495,6 +525,8 @@ class SvgWriter {
       Attribute("font-family", QuotedFamilies(text.font));
     }
     Attribute("font-size", size);
+    AppendNumber(style_ += ";font-size:", size);  // Inkscape's extensions look for it there.
+    style_ += "px";
     Attribute("data-points", text.points);
     if (ParagraphOf(state)) {
       Attribute("data-frame", FrameNote(text));
@@ -522,7 +554,7 @@ class SvgWriter {
     const auto shared = sharedPictures_.find(state.source.get());
     out_ += shared == sharedPictures_.end() ? "<image" : "<use";
     Description(state);
-    Transform(Upright(state.place));
+    Upright(state.place);
     if (shared == sharedPictures_.end()) {
       PictureData(picture);
     } else {
@@ -590,6 +622,8 @@ class SvgWriter {
   std::string out_;
   std::string style_;  // of the shape that is being written
   ShapeId current_ = kNoShape;
+  SvgCorner corner_{Decimal(0), Decimal(0)};  // of the page that is being written
+  std::int64_t workOnHoles_ = 20'000'000;
   int depth_ = 0;  // how deep the groups are nested
   std::unordered_map<const ShapeSource*, std::string> sharedPictures_;  // to their ids
   struct Marker {
