@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <map>
+#include <numbers>
 
 #include "base/Parallel.h"
 #include "centerline/engine/Run.h"
@@ -119,6 +121,49 @@ void FindLines(std::vector<Outline>& outlines, Progress& progress) {
   }
 }
 
+// The roundness of a disc is 1, that of a square 0.79. What is less round than a dot, such as an
+// apostrophe, has a line that can be seen.
+bool IsDot(const Outline& outline) {
+  const double area = std::abs(outline.paths.Path[0].Area());
+  const double edge = outline.paths.Path[0].Length();
+  const double roundness = 4 * std::numbers::pi * area / (edge * edge);
+  return outline.paths.PathCount() == 1 && roundness > 0.74;
+}
+
+// The width of a long stroke, and half that of a disc or a square.
+double StrokeWidth(const Outline& outline) {
+  double area = 0, edge = 0;
+  for (const TZelkOnePath& path : outline.paths.Path) {
+    const bool isHole = edge > 0;
+    area += isHole ? -std::abs(path.Area()) : std::abs(path.Area());
+    edge += path.Length();
+  }
+  return 2 * area / edge;
+}
+
+// In a text, each dot belongs to a letter. Any other disc may be a part of a logo, and counts only
+// if it is at most three times as wide as the strokes in its own curve.
+void DrawDots(std::vector<Outline>& outlines, const std::vector<bool>& areTexts) {
+  std::map<std::pair<std::size_t, int>, double> widestStrokes;  // by shape and member of a group
+  const auto widestBeside = [&](const Outline& outline) -> double& {
+    return widestStrokes[{outline.curve, outline.paths.Path[0].Solid}];
+  };
+  for (const Outline& outline : outlines) {
+    double& widest = widestBeside(outline);
+    if (!IsDot(outline)) widest = std::max(widest, StrokeWidth(outline));
+  }
+  for (Outline& outline : outlines) {
+    if (!IsDot(outline)) continue;
+    if (!areTexts[outline.curve] && StrokeWidth(outline) > 1.5 * widestBeside(outline)) continue;
+    const TRectDbl box = outline.paths.BoundBox();
+    const double length = std::max(box.Width(), box.Height()) / 4;
+    if (outline.lines.PathCount() == 1 && outline.lines.Path[0].Length() >= length) continue;
+    const TNodeSimple half{length / 2, 0};
+    outline.lines = {};
+    outline.lines.AddPathLine(box.Centre() - half, box.Centre() + half);
+  }
+}
+
 }  // namespace
 
 TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve) {
@@ -127,7 +172,8 @@ TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve) {
 }
 
 std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
-                                               Progress& progress) {
+                                               Progress& progress,
+                                               const std::vector<bool>& areTexts) {
   std::vector<Outline> outlines;
   for (std::size_t i = 0; i < curves.size() && progress.Step(0); ++i)
     AddOutlines(curves[i], i, outlines);
@@ -135,6 +181,7 @@ std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> cu
 
   std::vector<TZelkOneCurve> results(curves.size());
   if (progress.Stopped()) return results;
+  if (!areTexts.empty()) DrawDots(outlines, areTexts);
   for (Outline& outline : outlines) {
     for (TZelkOnePath& path : outline.lines.Path) results[outline.curve].AddPath(std::move(path));
   }

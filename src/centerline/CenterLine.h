@@ -21,7 +21,11 @@ TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve);
 
 // The same for many curves at once, on all cores: one result for each, in their order. Only the
 // calling thread reports progress. After a stop no result has a path.
+//
+// Whoever tells which curves are texts gets a short line for each dot of a letter. Without them, an
+// engraved "ö" would be an "o", but nobody bends a neon tube for a dot.
 std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
-                                               Progress& progress);
+                                               Progress& progress,
+                                               const std::vector<bool>& areTexts = {});
 
 }  // namespace centerline

@@ -11,13 +11,28 @@
 
 namespace centerline {
 
+namespace {
+
+// The lines of a text may be a group.
+bool IsText(const IVGShape& shape) {
+  return std::ranges::all_of(IVGShapeRange({shape}).AllShapes(), [](const IVGShape& part) {
+    return part.Type() == VGShapeType::Text || part.Type() == VGShapeType::Group;
+  });
+}
+
+}  // namespace
+
 void MakeCenterLines(Progress& progress) {
   TZelkShapes shapes;
   if (!ReadSelection(shapes)) return;
   std::vector<TZelkOneCurve> curves;
-  for (TZelkOneShape& shape : shapes.Shape) curves.push_back(std::move(shape.Curve));
+  std::vector<bool> areTexts;
+  for (TZelkOneShape& shape : shapes.Shape) {
+    curves.push_back(std::move(shape.Curve));
+    areTexts.push_back(IsText(IVGShape(shape.OriginalPointer)));
+  }
 
-  const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, progress);
+  const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, progress, areTexts);
   if (progress.Stopped()) return;
   if (std::ranges::none_of(lines, &TZelkOneCurve::HasPath))
     Refuse("No center line found. Select closed shapes with strokes, such as letters.");

@@ -45,6 +45,29 @@ TEST(MakeCenterLines, AddsAndSelectsOneCurveForEachShapeThatHasALine) {
   EXPECT_EQ(run.Shapes(), before);
 }
 
+TEST(MakeCenterLines, GivesDotsAShortLineWhereTheyBelongToLetters) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    layer.CreateText(0, 0, "ö", "DejaVu Sans", 400);
+    layer.CreateText(200, 0, "ö", "DejaVu Sans", 400).ConvertToCurves();
+    layer.CreateText(400, 0, "..", "DejaVu Sans", 400);
+    layer.CreateText(600, 0, "..", "DejaVu Sans", 400).ConvertToCurves();
+  });
+  run.Select("all");
+  run.Tool(14);
+  run.Do([] {
+    std::vector<int> dots(4);
+    for (const IVGShape& line : ActiveDocument().Selection()) {
+      for (const IVGSubPath& path : line.Curve().SubPaths()) {
+        const bool canBeSeen = path.Length() > 3 && path.Length() < 10;
+        dots[static_cast<std::size_t>(line.Box().Left / 200)] += canBeSeen ? 1 : 0;
+      }
+    }
+    EXPECT_EQ(dots, (std::vector{2, 2, 2, 0}));
+  });
+}
+
 TEST(MakeCenterLines, TellsWhyItDrawsNothing) {
   ToolRun run;
   run.Tool(14);
