@@ -1425,6 +1425,31 @@ TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
                                 "style='shape-inside:url(#f)'>" + letters + "</text>")));
 }
 
+TEST(SvgTest, TellsWhereTheShapesOfFadedGroupsShineThrough) {
+  const std::string angle = "<path d='M10 10H90V30H30V90H10Z'/>";
+  const std::string inside = "<path d='M30 30H80V80H30Z'/>", above = "<path d='M20 20H80V80H20Z'/>";
+  const auto faded = [](const std::string& content, const std::string& opacity = "50%") {
+    return "<g style='opacity:" + opacity + "'>" + content + "</g>";
+  };
+  const struct {
+    std::string content;
+    bool isTold;
+  } cases[] = {
+      {faded(angle + above), true},
+      {faded(angle + inside), false},  // Only their boxes overlap.
+      {faded(angle) + faded(above), false},
+      {faded(angle + above, "0.999"), false},
+      {faded(faded(angle + above), "0.9"), true},
+      {"<g inkscape:groupmode='layer' opacity='.5'><g>" + angle + "</g>" + above + "</g>", true},
+      {faded("<path stroke='red' stroke-width='9' d='M50 0L80 90L5 35H95L20 90Z'/>"), false},
+  };
+  for (const auto& [content, isTold] : cases) {
+    EXPECT_EQ(ReadSvg(Sheet(content)).leftOut,
+              isTold ? "Not everything is shown as in the file: overlaps in faded groups." : "")
+        << content;
+  }
+}
+
 TEST(SvgTest, NamesFontsThatMayDiffer) {
   const struct {
     std::string family, letters, note;

@@ -349,6 +349,7 @@ ReadDrawing ReadSvg(std::string_view bytes) {
     scope.width = sheet.view.width;
     scope.height = sheet.view.height;
     DocumentReader(*drawing, pages, shapes).Read(root, scope);
+    shapes.NoteFadedGroups();
   }
   return {std::move(drawing), leftOut.Sentence()};
 }

@@ -162,13 +162,16 @@ SvgShapes::Reader SvgShapes::ReaderOf(const XmlNode& element) {
 
 bool SvgShapes::IsShape(const XmlNode& element) { return ReaderOf(element) != nullptr; }
 
-SvgScope SvgShapes::Inside(const XmlNode& element, const SvgScope& outer) const {
+SvgScope SvgShapes::Inside(const XmlNode& element, const SvgScope& outer) {
   SvgScope scope = outer;
   scope.style = styles_.StyleOf(element, outer.style);
   if (!scope.style[SvgProperty::kTransform].empty()) {
     scope.map = outer.map * TransformOf(scope.style, outer.width, outer.height, leftOut_);
   }
-  scope.opacity *= std::min(UserUnitsOf(scope.style[SvgProperty::kOpacity], 1).value_or(1), 1.0);
+  const double opacity = UserUnitsOf(scope.style[SvgProperty::kOpacity], 1).value_or(1);
+  scope.opacity *= std::min(opacity, 1.0);
+  constexpr double kSeen = 0.98;
+  if (opacity < kSeen) scope.faded = faded_.Add(opacity, scope.faded);
   return scope;
 }
 
@@ -294,6 +297,10 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
         std::make_shared<ClipArea>(window, PagesFrom(*item.scope.page)), item.scope.clip);
   }
   return ReadGroup(inside);
+}
+
+void SvgShapes::NoteFadedGroups() {
+  if (faded_.LookOtherwise(drawing_)) leftOut_.Add("overlaps in faded groups");
 }
 
 // Clips.
@@ -597,7 +604,9 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
   }
   if (!Paint(item, state) || !Clip(item, state)) return kNoShape;
   Describe(item, state);
-  return drawing_.Add(std::move(state), scope.holder->Place(drawing_));
+  const ShapeId shape = drawing_.Add(std::move(state), scope.holder->Place(drawing_));
+  if (scope.faded > 0) faded_.AddShape(shape, scope.faded);
+  return shape;
 }
 
 // Returns false when nothing of the shape is seen.

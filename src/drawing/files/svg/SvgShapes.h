@@ -15,6 +15,7 @@
 #include "drawing/files/FontNotes.h"
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
+#include "drawing/files/svg/FadedGroups.h"
 #include "drawing/files/svg/SvgClip.h"
 #include "drawing/files/svg/SvgPages.h"
 #include "drawing/files/svg/SvgPaint.h"
@@ -30,6 +31,7 @@ struct SvgScope {
   const SvgPage* page = nullptr;  // The map leads there, or else into the file.
   const SvgClip* clip = nullptr;
   double opacity = 1;  // the product of those of the elements around
+  int faded = 0;       // the number of the innermost faded group
   Holder* holder = nullptr;
   const XmlNode* instance = nullptr;  // the "use" element that shows this one, and names it
   bool copied = false;                // the element lies somewhere inside a "use" element
@@ -59,7 +61,9 @@ class SvgShapes {
   bool IsSaved() const { return program_ == SvgProgram::kThis; }
   bool WasLayer(ShapeId group) const { return layers_.contains(group); }
   static bool IsShape(const XmlNode& element);  // groups count as shapes
-  SvgScope Inside(const XmlNode& element, const SvgScope& outer) const;
+  SvgScope Inside(const XmlNode& element, const SvgScope& outer);
+
+  void NoteFadedGroups();  // once all is read
 
   // Reads the clip of the element that the scope belongs to, if it has one.
   void ReadClip(const SvgScope& around, std::optional<SvgClip>& clip);
@@ -158,6 +162,7 @@ class SvgShapes {
   const SvgProgram program_;
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
   std::unordered_set<ShapeId> layers_;                    // that have become groups
+  FadedGroups faded_;
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;
   std::size_t spent_ = 0, allowed_ = 3'000'000;  // in nodes, on copies
@@ -186,6 +191,9 @@ ShapeId SvgShapes::AddParts(const Item& item, std::vector<Part>& parts, const Ad
   Item member = item;
   member.scope.holder = &group;
   member.scope.instance = &kNameless;
-  for (Part& part : parts) add(member, part);
+  for (Part& part : parts) {
+    add(member, part);
+    member.scope.faded = 0;  // The parts of one element may overlap.
+  }
   return group.id;
 }
