@@ -284,6 +284,8 @@ TEST(FilesTest, TheContentTellsTheFormat) {
   EXPECT_TRUE(ErrorOf("%PDF-1.4").starts_with("Only SVG and CorelDRAW files open here"));
   EXPECT_TRUE(ErrorOf("PK\x03\x04 content/").starts_with("The file is damaged"));
   EXPECT_EQ(ErrorOf("<html/>"), "This file holds no drawing.");
+  EXPECT_EQ(ErrorOf("<!-- <svg> --><html lang=en><br></html>"), "This file holds no drawing.");
+  EXPECT_TRUE(ErrorOf("<!-- <html> --><svg><br></svg>").starts_with("The file is damaged"));
   EXPECT_EQ(ErrorOf(""), "The file is empty.");
   EXPECT_THROW(ReadFileToOpen("/dev/zero"), HostError);
 }

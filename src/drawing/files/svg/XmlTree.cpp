@@ -201,6 +201,19 @@ std::string WithoutForbidden(std::string_view document) {
   return allowed;
 }
 
+// The name of the first element, also of one that can't be read. It is empty when there is none.
+std::string FirstElement(std::string_view document) {
+  std::string narrow;  // UTF-16 pads ASCII with zeros
+  std::ranges::remove_copy(document, std::back_inserter(narrow), '\0');
+  std::size_t at = narrow.find('<');
+  while (at < narrow.size() - 1 && (narrow[at + 1] == '!' || narrow[at + 1] == '?')) {
+    const bool isComment = narrow.compare(at, 4, "<!--") == 0;
+    at = narrow.find('<', isComment ? narrow.find("-->", at) : at + 1);
+  }
+  if (at == narrow.npos) return {};
+  return narrow.substr(at + 1, narrow.find_first_of(" \t\r\n/>", at) - at - 1);
+}
+
 }  // namespace
 
 XmlTree::XmlTree(std::string_view document) {
@@ -212,6 +225,9 @@ XmlTree::XmlTree(std::string_view document) {
     if (allowed.size() < document.size()) damagedLine = Read(allowed);
   }
   if (damagedLine > 0) {
+    // Behind many a link to a drawing lies a web page.
+    const std::string first = FirstElement(document);
+    if (!first.empty() && !first.ends_with("svg")) throw HostError("This file holds no drawing.");
     throw HostError("The file is damaged and can't be read beyond line " +
                     std::to_string(damagedLine) +
                     ": open it in Inkscape, check that nothing is missing, and save it there.");
