@@ -35,8 +35,12 @@ class ScrollingPart : public QScrollArea {
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::NoFocus);
     if (focus) focus->setFocus();
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
-      if (now && isAncestorOf(now)) ensureWidgetVisible(now);
+    // Nothing may move under the mouse, nor while another window is in front.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
+      if (!now || !isAncestorOf(now)) return;
+      const bool comesBack = std::exchange(last_, now) == now && !before;
+      now->installEventFilter(this);
+      if (!comesBack && QGuiApplication::mouseButtons() == Qt::NoButton) ensureWidgetVisible(now);
     });
     for (QWidget* changed = this; !changed->isWindow(); changed = changed->parentWidget())
       changed->updateGeometry();  // else the layouts believe in the former size
@@ -53,8 +57,14 @@ class ScrollingPart : public QScrollArea {
     return QScrollArea::event(event);
   }
 
-  // Rules show and hide the part, and know nothing of what holds it.
+  // Qt would scroll back to the widget that the keyboard leaves.
+  bool focusNextPrevChild(bool next) override { return QWidget::focusNextPrevChild(next); }
+
   bool eventFilter(QObject* object, QEvent* event) override {
+    // Whoever types into a field that was clicked at the edge wants to see it.
+    const bool isTyped = object == last_ && event->type() == QEvent::KeyPress;
+    if (isTyped && last_->height() < viewport()->height() / 2) ensureWidgetVisible(last_);
+    // Rules show and hide the part, and know nothing of what holds it.
     const bool turns =
         event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent;
     if (object == widget() && turns) setHidden(widget()->isHidden());
@@ -70,6 +80,7 @@ class ScrollingPart : public QScrollArea {
   }
 
   QSize limit_;
+  QWidget* last_ = nullptr;  // that had the keyboard
 };
 
 // Only the columns that are too high scroll, so a picture beside them stays in sight.

@@ -1,9 +1,12 @@
 #include "ui/Form.h"
 
+#include <QtTest/qtestkeyboard.h>
+#include <QtTest/qtestmouse.h>
 #include <gtest/gtest.h>
 
 #include <QCloseEvent>
 #include <QKeyEvent>
+#include <QListWidget>
 #include <QWheelEvent>
 #include <QWindow>
 #include <cmath>
@@ -309,11 +312,14 @@ class THighFm : public TForm {
     Rows rows = Column();
     First = rows.Whole("Row", "Row", 0);
     for (int i = 0; i < 60; ++i) Last = rows.Whole("Row", "Row", i);
+    Long = rows.Fill("Long", new QListWidget);
+    Long->setMinimumHeight(2000);
     Column().Whole("Row", "Row", 0);  // without a bar to scroll it
     Buttons(OK);
   }
   QLabel* View;
   TZelkSpinEdit *First, *Last;
+  QListWidget* Long;
 };
 
 TEST(Form, ScrollsTheRowsThatTheScreenCanNotHoldBesideAPicture) {
@@ -326,6 +332,36 @@ TEST(Form, ScrollsTheRowsThatTheScreenCanNotHoldBesideAPicture) {
     EXPECT_TRUE(form.Last->visibleRegion().isEmpty());
     EXPECT_EQ(form.focusWidget(), form.First);
     form.Last->setFocus();
+    EXPECT_FALSE(form.Last->visibleRegion().isEmpty());
+  });
+}
+
+// A click on a tab may hand the keyboard to a long list below, and the tabs must stay in sight.
+TEST(Form, ScrollsNothingAwayFromUnderTheMouse) {
+  ToolRun run;
+  run.Do([] { OpenBeside<THighFm>(); });
+  run.Do([] {
+    const THighFm& form = *FindForm<THighFm>();
+    const auto press = [&](QWidget* takesKeyboard) {
+      const QPoint at(1, 1);
+      const auto mouse = [&](QEvent::Type type, Qt::MouseButtons held) {
+        qt_handleMouseEvent(form.windowHandle(), at, form.mapToGlobal(at), held, Qt::LeftButton,
+                            type, {}, 1);
+      };
+      mouse(QEvent::MouseButtonPress, Qt::LeftButton);
+      takesKeyboard->setFocus();
+      mouse(QEvent::MouseButtonRelease, Qt::NoButton);
+    };
+    const auto isAtTop = [&] { return !form.First->visibleRegion().isEmpty(); };
+    press(form.Long);
+    EXPECT_TRUE(isAtTop());
+    qApp->focusChanged(nullptr, form.Long);  // Another window was in front.
+    EXPECT_TRUE(isAtTop());
+    QTest::keyClick(form.Long, Qt::Key_Tab);  // to the column beside
+    EXPECT_TRUE(isAtTop());
+    press(form.Last);
+    EXPECT_TRUE(isAtTop());
+    QTest::keyClick(form.Last, Qt::Key_1);
     EXPECT_FALSE(form.Last->visibleRegion().isEmpty());
   });
 }
