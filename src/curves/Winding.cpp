@@ -121,6 +121,7 @@ class Windings {
 std::vector<TNodeSimple> RoughPolygon(const CurvePath& path) {
   constexpr int kChords = 4;  // for a cubic
   std::vector<TNodeSimple> points;
+  points.reserve(kChords * path.nodes.size());
   for (int i = 0; i < path.SegmentCount(); ++i) {
     const Bezier segment = SegmentOf(path, i);
     for (int step = 0; step < (segment.line ? 1 : kChords); ++step) {
@@ -136,17 +137,22 @@ int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work) {
   const int count = static_cast<int>(points.size());
   const auto end = [&](int edge) { return points[(edge + 1) % count]; };
   std::vector<TRectDbl> boxes;
+  boxes.reserve(points.size());
   for (int i = 0; i < count; ++i) boxes.push_back(MakeRect(points[i], end(i)));
-  const BoxTree tree(boxes);
   int crossings = 0;
+  const auto compare = [&](int i, int other) {
+    if (other <= i + 1 || other - i == count - 1) return;
+    const bool cross =
+        SegmentIntersection(points[i], end(i), points[other], end(other), 0).has_value();
+    crossings += cross;
+    work -= cross ? kCrossingCost : 1;
+  };
+  constexpr int kFew = 16;  // not worth a tree
+  const BoxTree tree(count > kFew ? boxes : std::vector<TRectDbl>());
   for (int i = 0; i < count && work > 0; ++i) {
-    tree.Visit(boxes[i], 0, [&](int other) {
-      if (other <= i + 1 || other - i == count - 1) return;
-      const bool cross =
-          SegmentIntersection(points[i], end(i), points[other], end(other), 0).has_value();
-      crossings += cross;
-      work -= cross ? kCrossingCost : 1;
-    });
+    tree.Visit(boxes[i], 0, [&](int other) { compare(i, other); });
+    for (int other = i + 2; other < count && count <= kFew; ++other)
+      if (RectsOverlap(boxes[i], boxes[other])) compare(i, other);
   }
   return crossings;
 }

@@ -38,14 +38,19 @@ std::optional<Decimal> Decimal::Take(std::string_view& text) {
   const bool isNegative = next != end && *next == '-';
   if (isNegative) ++next;
   const char* const first = next;
-  std::int64_t whole = 0, part = 0, unit = kOne;
+  std::int64_t whole = 0, part = 0;
   for (; next != end && IsDigit(*next); ++next) {
     if (next - first == kPlaces - 1) return {};
     whole = 10 * whole + (*next - '0');
   }
   if (next == first) return {};
   if (next != end && *next == '.') {
-    for (++next; next != end && IsDigit(*next); ++next) part += (*next - '0') * (unit /= 10);
+    int places = kPlaces;
+    for (++next; next != end && IsDigit(*next); ++next) {
+      if (places > 0) part = 10 * part + (*next - '0');
+      --places;
+    }
+    for (; places > 0; --places) part *= 10;
   }
   if (next != end && (*next == 'e' || *next == 'E')) return {};
   text.remove_prefix(static_cast<std::size_t>(next - text.data()));

@@ -478,7 +478,7 @@ class SvgWriter {
     if (!types.empty()) Attribute("sodipodi:nodetypes", types);
     // What Inkscape combines keeps the style, and would get a hole where two shapes overlap. So
     // only those with holes tell the rule there.
-    Attribute("fill-rule", "evenodd");
+    out_ += " fill-rule=\"evenodd\"";
     if (HasHolesOrCrossings(*state.curve, workOnHoles_)) style_ = "fill-rule:evenodd";
     Style(state);
     out_ += "/>\n";
