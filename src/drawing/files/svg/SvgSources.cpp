@@ -47,7 +47,7 @@ void TakeExactPoints(CurveData& curve, std::string_view data) {
   }
 }
 
-// Where the page begins at another height, adding that has rounded the place.
+// Counting it from the top of the page has rounded the place of a shape, so the file keeps it too.
 void TakeExactPlace(Affine& place, std::string_view note) {
   NumberScanner scanner(note);
   const std::optional<double> x = scanner.Next(), y = scanner.Next();

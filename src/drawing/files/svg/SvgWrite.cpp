@@ -458,7 +458,8 @@ class SvgWriter {
   void Position(const Affine& place, std::string_view x, std::string_view y, double height) {
     if (place != Affine{1, 0, 0, 1, place.e, place.f}) {
       Upright(place);
-      return Attribute(y, 0 - height);
+      if (height > 0) Attribute(y, -height);
+      return;
     }
     Attribute(x, corner_.x + Decimal(place.e));
     Attribute(y, corner_.y - Decimal(place.f) - Decimal(height));
