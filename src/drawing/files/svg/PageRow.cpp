@@ -1,6 +1,7 @@
 #include "drawing/files/svg/PageRow.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -37,16 +38,18 @@ std::vector<Span> SpansOf(const Drawing& drawing, ShapeId page, double height) {
   return spans;
 }
 
-// The first place from `left` on where none of the spans meets one that is taken.
+// The first place from `left` on where none of the spans meets one that is taken. It is a whole
+// number, so that short numbers on the page are short in the file, too.
 double FreePlace(const std::vector<Span>& spans, const std::vector<Span>& taken, double left) {
   constexpr double kClear = 1;  // mm; for the width of outlines
+  left = std::ceil(left);
   for (bool isFree = false; !isFree;) {
     isFree = true;
     for (const Span& span : spans) {
       for (const Span& other : taken) {
         if (left + span.left > other.right + kClear || left + span.right < other.left - kClear)
           continue;
-        left = other.right + kGap - span.left;
+        left = std::ceil(other.right + kGap - span.left);
         isFree = false;
       }
     }
