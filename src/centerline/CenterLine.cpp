@@ -143,7 +143,7 @@ double StrokeWidth(const Outline& outline) {
 
 // In a text, each dot belongs to a letter. Any other disc may be a part of a logo, and counts only
 // if it is at most three times as wide as the strokes in its own curve.
-void DrawDots(std::vector<Outline>& outlines, const std::vector<bool>& areTexts) {
+void DrawDots(std::vector<Outline>& outlines, const std::vector<Boxes>& texts) {
   std::map<std::pair<std::size_t, int>, double> widestStrokes;  // by shape and member of a group
   const auto widestBeside = [&](const Outline& outline) -> double& {
     return widestStrokes[{outline.curve, outline.paths.Path[0].Solid}];
@@ -154,10 +154,17 @@ void DrawDots(std::vector<Outline>& outlines, const std::vector<bool>& areTexts)
   }
   for (Outline& outline : outlines) {
     if (!IsDot(outline)) continue;
-    if (!areTexts[outline.curve] && StrokeWidth(outline) > 1.5 * widestBeside(outline)) continue;
     const TRectDbl box = outline.paths.BoundBox();
-    const double length = std::max(box.Width(), box.Height()) / 4;
-    if (outline.lines.PathCount() == 1 && outline.lines.Path[0].Length() >= length) continue;
+    constexpr double kRounding = 1e-6;  // mm
+    const bool isInText = std::ranges::any_of(texts[outline.curve], [&](const TRectDbl& text) {
+      return RectInRect(box, Widened(text, kRounding));
+    });
+    if (!isInText && StrokeWidth(outline) > 1.5 * widestBeside(outline)) continue;
+    const double size = std::max(box.Width(), box.Height()), length = size / 4;
+    const auto isLong = [&](const TZelkOnePath& line) {  // as in a heart
+      return line.Length() >= (outline.lines.PathCount() == 1 ? length : size * 2 / 3);
+    };
+    if (std::ranges::any_of(outline.lines.Path, isLong)) continue;
     const TNodeSimple half{length / 2, 0};
     outline.lines = {};
     outline.lines.AddPathLine(box.Centre() - half, box.Centre() + half);
@@ -173,7 +180,7 @@ TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve) {
 
 std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
                                                Progress& progress,
-                                               const std::vector<bool>& areTexts) {
+                                               const std::vector<Boxes>& texts) {
   std::vector<Outline> outlines;
   for (std::size_t i = 0; i < curves.size() && progress.Step(0); ++i)
     AddOutlines(curves[i], i, outlines);
@@ -181,7 +188,7 @@ std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> cu
 
   std::vector<TZelkOneCurve> results(curves.size());
   if (progress.Stopped()) return results;
-  if (!areTexts.empty()) DrawDots(outlines, areTexts);
+  if (!texts.empty()) DrawDots(outlines, texts);
   for (Outline& outline : outlines) {
     for (TZelkOnePath& path : outline.lines.Path) results[outline.curve].AddPath(std::move(path));
   }

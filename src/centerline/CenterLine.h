@@ -19,13 +19,15 @@ namespace centerline {
 // no line is no error: ask HasPath. A letter takes a few milliseconds.
 TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve);
 
+using Boxes = std::vector<TRectDbl>;
+
 // The same for many curves at once, on all cores: one result for each, in their order. Only the
 // calling thread reports progress. After a stop no result has a path.
 //
-// Whoever tells which curves are texts gets a short line for each dot of a letter. Without them, an
-// engraved "ö" would be an "o", but nobody bends a neon tube for a dot.
+// Whoever tells where each curve holds texts gets a short line for each dot of a letter. Without
+// these, an engraved "ö" would be an "o", but nobody bends a neon tube for a dot.
 std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
                                                Progress& progress,
-                                               const std::vector<bool>& areTexts = {});
+                                               const std::vector<Boxes>& texts = {});
 
 }  // namespace centerline

@@ -13,11 +13,12 @@ namespace centerline {
 
 namespace {
 
-// The lines of a text may be a group.
-bool IsText(const IVGShape& shape) {
-  return std::ranges::all_of(IVGShapeRange({shape}).AllShapes(), [](const IVGShape& part) {
-    return part.Type() == VGShapeType::Text || part.Type() == VGShapeType::Group;
-  });
+Boxes TextsIn(const IVGShape& shape) {
+  Boxes boxes;
+  for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
+    if (part.Type() == VGShapeType::Text) boxes.push_back(part.Box());
+  }
+  return boxes;
 }
 
 }  // namespace
@@ -26,13 +27,13 @@ void MakeCenterLines(Progress& progress) {
   TZelkShapes shapes;
   if (!ReadSelection(shapes)) return;
   std::vector<TZelkOneCurve> curves;
-  std::vector<bool> areTexts;
+  std::vector<Boxes> texts;
   for (TZelkOneShape& shape : shapes.Shape) {
     curves.push_back(std::move(shape.Curve));
-    areTexts.push_back(IsText(IVGShape(shape.OriginalPointer)));
+    texts.push_back(TextsIn(IVGShape(shape.OriginalPointer)));
   }
 
-  const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, progress, areTexts);
+  const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, progress, texts);
   if (progress.Stopped()) return;
   if (std::ranges::none_of(lines, &TZelkOneCurve::HasPath))
     Refuse("No center line found. Select closed shapes with strokes, such as letters.");
