@@ -1,10 +1,12 @@
 // The size of a tool window: as large as its rows ask, and never larger than the screen.
+#include <QKeyEvent>
 #include <QResizeEvent>
 #include <QScreen>
 #include <QScrollArea>
 #include <QStyle>
 #include <QWindow>
 #include <ranges>
+#include <utility>
 
 #include "ui/Form.h"
 #include "ui/Settings.h"
@@ -61,8 +63,10 @@ class ScrollingPart : public QScrollArea {
   bool focusNextPrevChild(bool next) override { return QWidget::focusNextPrevChild(next); }
 
   bool eventFilter(QObject* object, QEvent* event) override {
-    // Whoever types into a field that was clicked at the edge wants to see it.
-    const bool isTyped = object == last_ && event->type() == QEvent::KeyPress;
+    // Whoever types into a field that was clicked at the edge wants to see it. Ctrl alone may be held
+    // for a click elsewhere.
+    const bool isTyped = object == last_ && event->type() == QEvent::KeyPress &&
+                         static_cast<QKeyEvent*>(event)->text() > QString(' ');
     if (isTyped && last_->height() < viewport()->height() / 2) ensureWidgetVisible(last_);
     // Rules show and hide the part, and know nothing of what holds it.
     const bool turns =

@@ -361,6 +361,8 @@ TEST(Form, ScrollsNothingAwayFromUnderTheMouse) {
     EXPECT_TRUE(isAtTop());
     press(form.Last);
     EXPECT_TRUE(isAtTop());
+    QTest::keyClick(form.Last, Qt::Key_Control);
+    EXPECT_TRUE(isAtTop());
     QTest::keyClick(form.Last, Qt::Key_1);
     EXPECT_FALSE(form.Last->visibleRegion().isEmpty());
   });
