@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
@@ -131,8 +132,10 @@ std::vector<TNodeSimple> RoughPolygon(const CurvePath& path) {
   return points;
 }
 
-// Counts the pairs of edges, other than neighbours, that cross. Each pair looked at costs work.
-int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work) {
+// Counts the pairs of edges, other than neighbours, that cross, until there are enough. Each pair
+// looked at costs work.
+int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work,
+                  int enough = std::numeric_limits<int>::max()) {
   constexpr int kCrossingCost = 100;  // since the clipper will have to resolve it
   const int count = static_cast<int>(points.size());
   const auto end = [&](int edge) { return points[(edge + 1) % count]; };
@@ -149,7 +152,7 @@ int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work) {
   };
   constexpr int kFew = 16;  // not worth a tree
   const BoxTree tree(count > kFew ? boxes : std::vector<TRectDbl>());
-  for (int i = 0; i < count && work > 0; ++i) {
+  for (int i = 0; i < count && work > 0 && crossings < enough; ++i) {
     tree.Visit(boxes[i], 0, [&](int other) { compare(i, other); });
     for (int other = i + 2; other < count && count <= kFew; ++other)
       if (RectsOverlap(boxes[i], boxes[other])) compare(i, other);
@@ -179,7 +182,7 @@ bool OverlapsItself(const CurvePath& path, std::int64_t& work) {
 
 bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work) {
   const auto crossesItself = [&](const CurvePath& path) {
-    return path.nodes.size() > 3 && CrossingCount(RoughPolygon(path), work) > 0;
+    return path.nodes.size() > 3 && CrossingCount(RoughPolygon(path), work, 1) > 0;
   };
   return std::ranges::any_of(curve.paths, crossesItself) || work <= 0 ||
          (curve.paths.size() > 1 && Windings(curve, work).Overlap());

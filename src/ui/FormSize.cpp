@@ -63,8 +63,8 @@ class ScrollingPart : public QScrollArea {
   bool focusNextPrevChild(bool next) override { return QWidget::focusNextPrevChild(next); }
 
   bool eventFilter(QObject* object, QEvent* event) override {
-    // Whoever types into a field that was clicked at the edge wants to see it. Ctrl alone may be held
-    // for a click elsewhere.
+    // Whoever types into a field that was clicked at the edge wants to see it. Ctrl alone may be
+    // held for a click elsewhere.
     const bool isTyped = object == last_ && event->type() == QEvent::KeyPress &&
                          static_cast<QKeyEvent*>(event)->text() > QString(' ');
     if (isTyped && last_->height() < viewport()->height() / 2) ensureWidgetVisible(last_);
