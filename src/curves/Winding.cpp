@@ -150,7 +150,7 @@ int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work,
     crossings += cross;
     work -= cross ? kCrossingCost : 1;
   };
-  constexpr int kFew = 16;  // not worth a tree
+  constexpr int kFew = 100;  // not worth a tree
   const BoxTree tree(count > kFew ? boxes : std::vector<TRectDbl>());
   for (int i = 0; i < count && work > 0 && crossings < enough; ++i) {
     tree.Visit(boxes[i], 0, [&](int other) { compare(i, other); });

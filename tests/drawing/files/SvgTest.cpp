@@ -466,6 +466,16 @@ TEST(SvgTest, WhatInkscapeMakesOfAShapeKeepsItsLook) {
   }
 }
 
+TEST(SvgTest, APhotoCanBeCopiedIntoAnotherDrawing) {
+  ReplaceDrawing(std::make_unique<Drawing>());
+  const ShapeId layer = OpenDrawing().ActiveLayer();
+  AddPicture(layer, std::make_shared<ShapeSource>(PictureSource{SmallPicture("png"), 8, 4}), {});
+  const std::string file = WriteSvg(OpenDrawing());
+  const std::string picture =
+      file.substr(file.find("<image"), file.find("</g>") - file.find("<image"));
+  EXPECT_EQ(FirstPicture(*ReadSvg(Sheet(picture)).drawing), SmallPicture("png"));
+}
+
 // Drawings that an older version saved keep the font which it showed.
 TEST(SvgTest, ShowsATextWithoutAFontInSansSerif) {
   EXPECT_EQ(ShownFontOf({.text = "a", .font = ""})->family,

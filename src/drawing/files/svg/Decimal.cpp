@@ -69,7 +69,9 @@ char* Decimal::Write(char* digits) const {
   digits = std::to_chars(digits, digits + kPlaces, std::abs(whole_)).ptr;
   if (part_ == 0) return digits;
   // The one in front keeps the zeros, and gives its place to the point.
-  char* const end = std::to_chars(digits, digits + kPlaces + 1, kOne + std::abs(part_)).ptr;
+  const std::int64_t part =
+      part_ % kMillionth == 0 ? kMillion + std::abs(part_ / kMillionth) : kOne + std::abs(part_);
+  char* const end = std::to_chars(digits, digits + kPlaces + 1, part).ptr;
   *digits = '.';
   return std::find_if(std::reverse_iterator(end), std::reverse_iterator(digits),
                       [](char c) { return c != '0'; })

@@ -6,6 +6,8 @@
 #include <bit>
 #include <map>
 
+#include "model/BoxTree.h"
+
 namespace {
 
 constexpr int kSide = 400;  // of the pictures, in pixels
@@ -28,6 +30,18 @@ bool Differ(const QImage& atOnce, double opacity, const QImage& oneByOne) {
   constexpr int kFew = 10;
   const auto* const pixels = reinterpret_cast<const QRgb*>(difference.constBits());
   return std::count_if(pixels, pixels + kSide * kSide, isSeen) > kFew;
+}
+
+// Painting a photo takes long.
+void RemoveLoosePhotos(std::vector<PaintedShape>& shapes) {
+  std::vector<TRectDbl> boxes;
+  for (const PaintedShape& shape : shapes) boxes.push_back(shape.box);
+  const ScatteredBoxes all(boxes);
+  std::erase_if(shapes, [&](const PaintedShape& shape) {
+    int count = 0;  // with itself
+    if (shape.picture) all.Visit(shape.box, 0, [&](std::size_t) { ++count; });
+    return count == 1;
+  });
 }
 
 // Edges are not smoothed, so shapes that only touch share no pixel.
@@ -79,6 +93,7 @@ bool FadedGroups::LookOtherwise(const Drawing& drawing) const {
         onPage[group].push_back(shape);
     }
     for (auto& [group, shapes] : onPage) {
+      RemoveLoosePhotos(shapes);
       if (shapes.size() > 1 && ++seen <= kMost &&
           LooksOtherwise(shapes, groups_[group - 1].opacity))
         return true;

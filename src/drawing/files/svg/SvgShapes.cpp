@@ -189,8 +189,11 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   const bool isTaken =
       style[SvgProperty::kFilter].find("#selectable_hidder_filter") != std::string_view::npos;
   if (style[SvgProperty::kDisplay] == "none" || isTaken || item.scope.opacity <= 0) return kNoShape;
+  // A container clips its contents itself, unless another program has taken them out of it.
+  const bool isContained = item.scope.own && element.Get("data-holds") == "contents" &&
+                           element.parent->Get("data-holds") == "container";
   std::optional<SvgClip> clip;
-  if (element.Get("data-holds").empty()) ReadClip(item.scope, clip);
+  if (!isContained) ReadClip(item.scope, clip);
   if (clip) item.scope.clip = &*clip;
   if (IsSet(style[SvgProperty::kMask])) leftOut_.Add("masks");
   if (IsSet(style[SvgProperty::kFilter])) leftOut_.Add("filters");
@@ -622,8 +625,8 @@ bool SvgShapes::Paint(const Item& item, ObjectState& state) {
     const bool isNoted = !item.element.Get("data-stroke-width").empty();
     if (scope.own) TakeExactWidth(scope, isNoted ? item.element : element, state.outline);
     // Other programs lay such frames round shapes and pages. None of them is to be cut.
-    const bool isSeen =
-        state.fill.type != VGFillType::None || state.outline.type != VGOutlineType::None;
+    const bool isSeen = state.type == VGShapeType::Bitmap || state.fill.type != VGFillType::None ||
+                        state.outline.type != VGOutlineType::None;
     if (!isSeen && !scope.own && !styles_.PassedOver()) return false;
   }
   const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
