@@ -624,10 +624,12 @@ bool SvgShapes::Paint(const Item& item, ObjectState& state) {
     // The copies that Inkscape calls clones have the width of their original.
     const bool isNoted = !item.element.Get("data-stroke-width").empty();
     if (scope.own) TakeExactWidth(scope, isNoted ? item.element : element, state.outline);
-    // Other programs lay such frames round shapes and pages. None of them is to be cut.
+    // Other programs lay such frames round shapes and pages. None of them is to be cut. Ours tell
+    // that they have neither fill nor stroke.
     const bool isSeen = state.type == VGShapeType::Bitmap || state.fill.type != VGFillType::None ||
                         state.outline.type != VGOutlineType::None;
-    if (!isSeen && !scope.own && !styles_.PassedOver()) return false;
+    const bool isOurs = scope.own && !element.Get("fill").empty() && !element.Get("stroke").empty();
+    if (!isSeen && !isOurs && !styles_.PassedOver()) return false;
   }
   const double opacity = paint_.OpacityOf(scope.style, state.fill.type != VGFillType::None,
                                           state.outline.type != VGOutlineType::None);
