@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <map>
 #include <numbers>
 
 #include "base/Parallel.h"
@@ -142,25 +141,25 @@ double StrokeWidth(const Outline& outline) {
 }
 
 // In a text, each dot belongs to a letter. Any other disc may be a part of a logo, and counts only
-// if it is at most three times as wide as the strokes in its own curve.
+// if a stroke beside it, in the same curve or group, is from a third to twice as wide.
 void DrawDots(std::vector<Outline>& outlines, const std::vector<Boxes>& texts) {
-  std::map<std::pair<std::size_t, int>, double> widestStrokes;  // by shape and member of a group
-  const auto widestBeside = [&](const Outline& outline) -> double& {
-    return widestStrokes[{outline.curve, outline.paths.Path[0].Solid}];
+  const auto isInText = [&](const Outline& outline) {
+    constexpr double kRounding = 1e-6;  // mm
+    const TRectDbl box = Widened(outline.paths.BoundBox(), -kRounding);
+    return std::ranges::any_of(texts[outline.curve],
+                               [&](const TRectDbl& text) { return RectInRect(box, text); });
   };
+  std::vector<std::vector<double>> strokeWidths(texts.size());  // outside texts
   for (const Outline& outline : outlines) {
-    double& widest = widestBeside(outline);
-    if (!IsDot(outline)) widest = std::max(widest, StrokeWidth(outline));
+    if (!IsDot(outline) && !isInText(outline))
+      strokeWidths[outline.curve].push_back(StrokeWidth(outline));
   }
   for (Outline& outline : outlines) {
     if (!IsDot(outline)) continue;
     const TRectDbl box = outline.paths.BoundBox();
-    constexpr double kRounding = 1e-6;  // mm
-    const bool isInText = std::ranges::any_of(texts[outline.curve], [&](const TRectDbl& text) {
-      return RectInRect(box, Widened(text, kRounding));
-    });
-    if (!isInText && StrokeWidth(outline) > 1.5 * widestBeside(outline)) continue;
     const double size = std::max(box.Width(), box.Height()), length = size / 4;
+    const auto isSuited = [&](double width) { return width > size / 3 && width < size * 2; };
+    if (!isInText(outline) && std::ranges::none_of(strokeWidths[outline.curve], isSuited)) continue;
     const auto isLong = [&](const TZelkOnePath& line) {  // as in a heart
       return line.Length() >= (outline.lines.PathCount() == 1 ? length : size * 2 / 3);
     };

@@ -48,23 +48,31 @@ TEST(MakeCenterLines, AddsAndSelectsOneCurveForEachShapeThatHasALine) {
 TEST(MakeCenterLines, GivesDotsAShortLineWhereTheyBelongToLetters) {
   ToolRun run;
   run.Do([] {
-    const IVGLayer layer = ActiveDocument().ActiveLayer();
-    layer.CreateText(0, 0, "ö", "DejaVu Sans", 400);
-    layer.CreateText(200, 0, "ö", "DejaVu Sans", 400).ConvertToCurves();
-    layer.CreateText(400, 0, "..", "DejaVu Sans", 400);
-    layer.CreateText(600, 0, "..", "DejaVu Sans", 400).ConvertToCurves();
+    double x = -200;
+    const auto text = [&](std::string_view letters) {
+      return ActiveDocument().ActiveLayer().CreateText(x += 200, 0, letters, "DejaVu Sans", 400);
+    };
+    const auto curves = [&](std::string_view letters) {
+      const IVGShape shape = text(letters);
+      shape.ConvertToCurves();
+      return shape;
+    };
+    text("ö"), curves("ö"), text(".."), curves("..");
+    IVGShapeRange({curves("1"), curves("..")}).Group();
+    IVGShapeRange({text("ö"), curves("..")}).Group();  // perhaps the holes of a plate
   });
   run.Select("all");
   run.Tool(14);
   run.Do([] {
-    std::vector<int> dots(4);
+    std::vector<int> dots(8);
     for (const IVGShape& line : ActiveDocument().Selection()) {
-      for (const IVGSubPath& path : line.Curve().SubPaths()) {
-        const bool canBeSeen = path.Length() > 3 && path.Length() < 10;
-        dots[static_cast<std::size_t>(line.Box().Left / 200)] += canBeSeen ? 1 : 0;
+      for (const CurvePath& path : line.Curve().View().paths) {
+        const double length = path.nodes.back().position.X - path.nodes.front().position.X;
+        const bool canBeSeen = length > 3 && length < 10 && path.nodes.size() == 2;
+        dots[static_cast<std::size_t>(path.nodes.front().position.X / 200)] += canBeSeen ? 1 : 0;
       }
     }
-    EXPECT_EQ(dots, (std::vector{2, 2, 2, 0}));
+    EXPECT_EQ(dots, (std::vector{2, 2, 2, 0, 0, 2, 2, 0}));
   });
 }
 
