@@ -6,6 +6,7 @@
 #include <bit>
 #include <map>
 
+#include "drawing/Pictures.h"
 #include "model/BoxTree.h"
 
 namespace {
@@ -60,6 +61,10 @@ bool LooksOtherwise(std::vector<PaintedShape>& shapes, double opacity) {
   }
   unsigned painted = 0;
   for (PaintedShape& shape : shapes) {
+    if (shape.picture && MediaTypeOf(*shape.picture) == "image/jpeg") {
+      shape.picture = nullptr;  // A photo covers its whole frame, and takes long to unpack.
+      shape.fill = {VGFillType::Uniform, {}};
+    }
     // An outline overlaps its own fill, and thin lines would be painted wider than they are.
     const bool isArea = shape.fill.type != VGFillType::None || shape.picture;
     if (isArea) shape.outline.type = VGOutlineType::None;
