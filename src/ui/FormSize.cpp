@@ -37,10 +37,11 @@ class ScrollingPart : public QScrollArea {
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::NoFocus);
     if (focus) focus->setFocus();
-    // Nothing may move under the mouse, nor while another window is in front.
+    // Nothing may move under the mouse, nor when the window comes back to the front.
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
       if (!now || !isAncestorOf(now)) return;
-      const bool comesBack = std::exchange(last_, now) == now && !before;
+      const bool stays = before && before->window() == window();
+      const bool comesBack = std::exchange(last_, now) == now && !stays;
       now->installEventFilter(this);
       if (!comesBack && QGuiApplication::mouseButtons() == Qt::NoButton) ensureWidgetVisible(now);
     });

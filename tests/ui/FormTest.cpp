@@ -343,20 +343,18 @@ TEST(Form, ScrollsNothingAwayFromUnderTheMouse) {
   run.Do([] {
     const THighFm& form = *FindForm<THighFm>();
     const auto press = [&](QWidget* takesKeyboard) {
-      const QPoint at(1, 1);
-      const auto mouse = [&](QEvent::Type type, Qt::MouseButtons held) {
-        qt_handleMouseEvent(form.windowHandle(), at, form.mapToGlobal(at), held, Qt::LeftButton,
-                            type, {}, 1);
-      };
-      mouse(QEvent::MouseButtonPress, Qt::LeftButton);
+      QTest::mousePress(form.windowHandle(), Qt::LeftButton, {}, {1, 1});
       takesKeyboard->setFocus();
-      mouse(QEvent::MouseButtonRelease, Qt::NoButton);
+      QTest::mouseRelease(form.windowHandle(), Qt::LeftButton, {}, {1, 1});
     };
     const auto isAtTop = [&] { return !form.First->visibleRegion().isEmpty(); };
     press(form.Long);
     EXPECT_TRUE(isAtTop());
-    qApp->focusChanged(nullptr, form.Long);  // Another window was in front.
-    EXPECT_TRUE(isAtTop());
+    QWidget other;
+    for (QWidget* before : {&other, static_cast<QWidget*>(nullptr)}) {
+      qApp->focusChanged(before, form.Long);  // Another window was in front.
+      EXPECT_TRUE(isAtTop());
+    }
     QTest::keyClick(form.Long, Qt::Key_Tab);  // to the column beside
     EXPECT_TRUE(isAtTop());
     press(form.Last);
