@@ -8,6 +8,7 @@
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "centerline/CenterLine.h"
+#include "curves/CurveMeasure.h"
 
 namespace centerline {
 
@@ -16,7 +17,7 @@ namespace {
 Boxes TextsIn(const IVGShape& shape) {
   Boxes boxes;
   for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
-    if (part.Type() == VGShapeType::Text) boxes.push_back(part.Box());
+    if (part.Type() == VGShapeType::Text) boxes.push_back(BoxOf(part.DisplayCurve().View()));
   }
   return boxes;
 }

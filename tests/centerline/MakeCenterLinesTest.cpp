@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "desk/ToolRun.h"
+#include "drawing/binding/HostTest.h"
 #include "host/IVGDocument.h"
 
 namespace centerline {
@@ -62,8 +63,10 @@ TEST(MakeCenterLines, GivesDotsAShortLineWhereTheyBelongToLetters) {
     IVGShapeRange({text("ö"), curves("..")}).Group();  // perhaps the holes of a plate
   });
   run.Select("all");
+  run.Do([] { HostTest::SetUserSettings(VGUnit::Inch, VGReferencePoint::Centre); });
   run.Tool(14);
   run.Do([] {
+    HostTest::SetUserSettings(VGUnit::Millimetre, VGReferencePoint::Centre);
     std::vector<int> dots(8);
     for (const IVGShape& line : ActiveDocument().Selection()) {
       for (const CurvePath& path : line.Curve().View().paths) {
