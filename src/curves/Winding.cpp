@@ -151,7 +151,7 @@ int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work,
     work -= cross ? kCrossingCost : 1;
   };
   constexpr int kFew = 100;  // not worth a tree
-  const BoxTree tree(count > kFew ? boxes : std::vector<TRectDbl>());
+  const BoxTree tree = count > kFew ? BoxTree(boxes) : BoxTree();
   for (int i = 0; i < count && work > 0 && crossings < enough; ++i) {
     tree.Visit(boxes[i], 0, [&](int other) { compare(i, other); });
     for (int other = i + 2; other < count && count <= kFew; ++other)

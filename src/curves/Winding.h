@@ -13,8 +13,9 @@
 // unchanged.
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
 
-// Whether paths of a curve lie in each other, cross or cross themselves. Loops that are small
-// beside their segments may be missed. Once `work` is used up, the answer is yes.
+// Whether paths of a curve lie in each other, cross themselves, or cross others that turn the same
+// way: where they turn opposite ways, winding leaves the same holes. Loops that are small beside
+// their segments may be missed. Once `work` is used up, the answer is yes.
 bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work);
 
 // The area that a curve fills by winding, however its paths cross. This takes the clipper.

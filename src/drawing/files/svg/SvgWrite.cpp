@@ -152,6 +152,12 @@ class SvgWriter {
     AppendNumber(out_, value);
     out_ += '"';
   }
+  void Attribute(std::string_view name, TNodeSimple point) {
+    (((out_ += ' ') += name) += "=\"");
+    AppendNumber(out_, point.X);
+    AppendNumber(out_ += ' ', point.Y);
+    out_ += '"';
+  }
   void Attribute(std::string_view name, Decimal value) {
     (((out_ += ' ') += name) += "=\"");
     value.AppendTo(out_);
@@ -324,13 +330,7 @@ class SvgWriter {
   void Description(const ObjectState& state) {
     if (!state.name.empty()) Attribute("inkscape:label", state.name);
     if (state.rotation != 0) Attribute("data-rotation", state.rotation);
-    if (state.rotationCentre) {
-      out_ += " data-rotation-centre=\"";
-      AppendNumber(out_, state.rotationCentre->X);
-      out_ += ' ';
-      AppendNumber(out_, state.rotationCentre->Y);
-      out_ += '"';
-    }
+    if (state.rotationCentre) Attribute("data-rotation-centre", *state.rotationCentre);
   }
 
   // Programs for machines may know attributes only, and what Inkscape makes of a shape keeps its
@@ -434,11 +434,7 @@ class SvgWriter {
   }
 
   // Counting downwards from the top of the page rounds the place of a shape, so it is noted, too.
-  void NotePlace(const Affine& place) {
-    AppendNumber(out_ += " data-place=\"", place.e);
-    AppendNumber(out_ += ' ', place.f);
-    out_ += '"';
-  }
+  void NotePlace(const Affine& place) { Attribute("data-place", TNodeSimple{place.e, place.f}); }
 
   // Letters and pictures stand upright where y runs down.
   void Upright(const Affine& place) {
