@@ -144,7 +144,7 @@ double StrokeWidth(const Outline& outline) {
 // if a stroke beside it, in the same curve or group, is from a third to twice as wide.
 void DrawDots(std::vector<Outline>& outlines, const std::vector<Boxes>& texts) {
   const auto isInText = [&](const Outline& outline) {
-    constexpr double kRounding = 1e-6;  // mm
+    constexpr double kRounding = 0.001;  // mm
     const TRectDbl box = Widened(outline.paths.BoundBox(), -kRounding);
     return std::ranges::any_of(texts[outline.curve],
                                [&](const TRectDbl& text) { return RectInRect(box, text); });

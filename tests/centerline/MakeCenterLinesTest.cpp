@@ -61,21 +61,22 @@ TEST(MakeCenterLines, GivesDotsAShortLineWhereTheyBelongToLetters) {
     text("ö"), curves("ö"), text(".."), curves("..");
     IVGShapeRange({curves("1"), curves("..")}).Group();
     IVGShapeRange({text("ö"), curves("..")}).Group();  // perhaps the holes of a plate
+    text("•").Rotate(12);
   });
   run.Select("all");
   run.Do([] { HostTest::SetUserSettings(VGUnit::Inch, VGReferencePoint::Centre); });
   run.Tool(14);
   run.Do([] {
     HostTest::SetUserSettings(VGUnit::Millimetre, VGReferencePoint::Centre);
-    std::vector<int> dots(8);
+    std::vector<int> dots(9);
     for (const IVGShape& line : ActiveDocument().Selection()) {
       for (const CurvePath& path : line.Curve().View().paths) {
         const double length = path.nodes.back().position.X - path.nodes.front().position.X;
-        const bool canBeSeen = length > 3 && length < 10 && path.nodes.size() == 2;
+        const bool canBeSeen = length > 3 && length < 15 && path.nodes.size() == 2;
         dots[static_cast<std::size_t>(path.nodes.front().position.X / 200)] += canBeSeen ? 1 : 0;
       }
     }
-    EXPECT_EQ(dots, (std::vector{2, 2, 2, 0, 0, 2, 2, 0}));
+    EXPECT_EQ(dots, (std::vector{2, 2, 2, 0, 0, 2, 2, 0, 1}));
   });
 }
 
