@@ -968,11 +968,12 @@ std::string SheetOfPages(int count, const std::string& content, int gap = 20) {
 }
 
 TEST(SvgTest, SavesShapesWhereInkscapeDrawsThem) {
-  const std::string file = WriteSvg(
-      *ReadSvg(SheetOfPages(2,
-                            "<path d='M10.1 20.2H30V40Z'/>"
-                            "<path fill-rule='evenodd' d='M130 20.2H150V40Z M140 22H145V26Z'/>"))
-           .drawing);
+  const std::string file =
+      WriteSvg(*ReadSvg(SheetOfPages(2,
+                                     "<path d='M10.1 20.2H30V40Z'/>"
+                                     "<path style='fill:none;stroke:red' "
+                                     "d='M130 20.2H150V40Z M140 22H145V26Z'/>"))
+                    .drawing);
   const std::size_t first = file.find("d=\"M10.1 20.2L30 20.2L30 40Z\"");
   const std::size_t second = file.find("d=\"M130 20.2L150 20.2L150 40ZM140");
   ASSERT_LT(second, first);  // What is drawn into the layers of page 1 must cover the others.
@@ -1215,21 +1216,26 @@ TEST(SvgTest, TakesBackWhatInkscapeHasSaved) {
   });
 }
 
-// Other programs may add texts to a saved drawing, or put one of ours on a path.
+// Other programs may add texts to a saved drawing, or change ours.
 TEST(SvgTest, ReadsTheTextsOfOthersAsInTheirOwnFiles) {
-  const auto look = [](const std::string& text, const char* page) {
+  const auto saved = [](const std::string& text, const char* page) {
     const std::string layer = "<g inkscape:groupmode='layer' " + std::string(page) +
                               "><g inkscape:groupmode='layer' inkscape:label='Layer 1'>";
     const std::string file = Sheet(layer + "<path id='p' d='M9 50H90'/>" + text + "</g></g>");
-    return LookOf(*ReadSvg(Replaced(file, "<svg", "<svg inkscape:version='1.2'")).drawing);
+    return WriteSvg(*ReadSvg(Replaced(file, "<svg", "<svg inkscape:version='1.2'")).drawing);
   };
   HostTest::FixedFont(true);
   for (const char* text :
        {"<text xml:space='preserve' x='50' y='50' style='font-size:10px;text-anchor:middle'>"
         "<tspan sodipodi:role='line' id='l' x='53' y='50'>Open </tspan></text>",
         "<text xml:space='preserve' data-points='20' style='font-size:10px'>"
-        "<textPath xlink:href='#p'><tspan sodipodi:role='line'>A B</tspan></textPath></text>"}) {
-    EXPECT_EQ(look(text, "data-page='1'"), look(text, "")) << text;
+        "<textPath xlink:href='#p'><tspan sodipodi:role='line'>A B</tspan></textPath></text>",
+        "<text xml:space='preserve' data-points='20' x='50' font-family='a' "
+        "style='font-size:10px;text-anchor:end'>"
+        "<tspan sodipodi:role='line' id='l' x='0' y='50'>Open </tspan></text>",
+        "<text xml:space='preserve' data-points='20' font-family='a' style='font-size:10px'>"
+        "<tspan sodipodi:role='line'><tspan style='fill:red'>A</tspan></tspan></text>"}) {
+    EXPECT_EQ(saved(text, "data-page='1'"), saved(text, "")) << text;
   }
   HostTest::FixedFont(false);
 }

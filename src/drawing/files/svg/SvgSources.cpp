@@ -249,7 +249,7 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   const SvgTextContext context{styles_, names_, leftOut_, track, program_, isOurs};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
-  if (!isOurs) {
+  if (!isOurs || pieces.size() > 1) {
     std::erase_if(pieces, [](const SvgTextPiece& piece) {
       return piece.text.find_first_not_of(" \r") == piece.text.npos;
     });

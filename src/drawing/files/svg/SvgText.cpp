@@ -448,7 +448,8 @@ class TextReader {
     if (std::ranges::count_if(chunk, isSeen) > 1 || piece.turn != 0) return;
     piece.align = align;
     // Inkscape aligns blanks at the end of a line, but not of a text, and each line becomes one.
-    while (!context_.own && piece.text.ends_with(' ') && seen != chunk.end()) piece.text.pop_back();
+    const bool keepsBlanks = context_.own && (!lines_ || alignsEnd_);
+    while (!keepsBlanks && piece.text.ends_with(' ') && seen != chunk.end()) piece.text.pop_back();
     piece.start.X += ShareBefore(align) * WidthOf(piece.text, piece.style) * piece.stretch;
   }
 

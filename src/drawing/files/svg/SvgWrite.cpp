@@ -476,8 +476,7 @@ class SvgWriter {
     // What Inkscape combines keeps the style, and would get a hole where two shapes overlap. So
     // only those with holes tell the rule there.
     out_ += " fill-rule=\"evenodd\"";
-    const bool isFilled = state.fill.type != VGFillType::None;
-    if (isFilled && HasHolesOrCrossings(*state.curve, workOnHoles_)) style_ = "fill-rule:evenodd";
+    if (HasHolesOrCrossings(*state.curve, workOnHoles_)) style_ = "fill-rule:evenodd";
     Style(state);
     out_ += "/>\n";
   }
