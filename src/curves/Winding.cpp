@@ -14,9 +14,11 @@ namespace {
 
 struct Loop {
   TRectDbl box;
-  double area = 0;  // positive counter-clockwise
-  int winding = 0;  // of the other paths around it
-  int parent = -1;  // the smallest one around it that turns the other way
+  double area = 0;     // positive counter-clockwise
+  int winding = 0;     // of the other paths around it
+  int depth = 0;       // how many they are
+  int outermost = -1;  // the largest of them
+  int parent = -1;     // the smallest one around it that turns the other way
 
   int Turn() const { return area > 0 ? 1 : -1; }
   bool IsHole() const { return parent >= 0 && winding + Turn() == 0; }
@@ -52,6 +54,19 @@ class Windings {
     const std::vector<std::pair<int, int>> apart = NestAll();
     const auto isInside = [](const Loop& loop) { return loop.winding != 0 || loop.parent >= 0; };
     return work_ <= 0 || std::ranges::any_of(loops_, isInside) || Cross(apart);
+  }
+
+  // Finds the paths that don't turn against the one around them. The outermost ones stay.
+  std::vector<int> AgainstWinding() {
+    NestAll();
+    std::vector<int> turned;
+    for (std::size_t i = 0; i < loops_.size(); ++i) {
+      const Loop& loop = loops_[i];
+      if (loop.depth == 0) continue;
+      const bool isAlike = loop.Turn() == loops_[loop.outermost].Turn();
+      if (isAlike == (loop.depth % 2 == 1)) turned.push_back(static_cast<int>(i));
+    }
+    return turned;
   }
 
   // Holes stay with the path that they are cut out of.
@@ -107,6 +122,9 @@ class Windings {
     const TNodeSimple point = paths_[inner].nodes[0].position;
     if (PlaceOf(paths_[outer], point, 0) != VGPlace::Inside) return false;
     loop.winding += around.Turn();
+    ++loop.depth;
+    if (loop.outermost < 0 || std::abs(around.area) > std::abs(loops_[loop.outermost].area))
+      loop.outermost = outer;
     if (around.Turn() != loop.Turn() &&
         (loop.parent < 0 || std::abs(around.area) < std::abs(loops_[loop.parent].area))) {
       loop.parent = outer;
@@ -186,6 +204,10 @@ bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work) {
   };
   return std::ranges::any_of(curve.paths, crossesItself) || work <= 0 ||
          (curve.paths.size() > 1 && Windings(curve, work).Overlap());
+}
+
+std::vector<int> HolesToTurn(const CurveData& curve, std::int64_t& work) {
+  return curve.paths.size() > 1 ? Windings(curve, work).AgainstWinding() : std::vector<int>();
 }
 
 CurveData AreaByWinding(const CurveData& curve) {

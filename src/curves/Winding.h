@@ -18,6 +18,9 @@ std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
 // their segments may be missed. Once `work` is used up, the answer is yes.
 bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work);
 
+// The paths to turn round so that the curve has the same holes when it is filled by winding.
+std::vector<int> HolesToTurn(const CurveData& curve, std::int64_t& work);
+
 // The area that a curve fills by winding, however its paths cross. This takes the clipper.
 CurveData AreaByWinding(const CurveData& curve);
 

@@ -975,7 +975,8 @@ TEST(SvgTest, SavesShapesWhereInkscapeDrawsThem) {
                                      "d='M130 20.2H150V40Z M140 22H145V26Z'/>"))
                     .drawing);
   const std::size_t first = file.find("d=\"M10.1 20.2L30 20.2L30 40Z\"");
-  const std::size_t second = file.find("d=\"M130 20.2L150 20.2L150 40ZM140");
+  // The hole turns against its outline, since Inkscape may fill by winding what it unites.
+  const std::size_t second = file.find("d=\"M130 20.2L150 20.2L150 40ZM140 22L145 26L145 22Z\"");
   ASSERT_LT(second, first);  // What is drawn into the layers of page 1 must cover the others.
   ASSERT_NE(first, file.npos);
   // The layers of page 2 take back what tells where it lies.
@@ -986,6 +987,14 @@ TEST(SvgTest, SavesShapesWhereInkscapeDrawsThem) {
   EXPECT_LT(file.find(evenOdd, second), first);
   EXPECT_EQ(file.find(evenOdd, first), file.npos);
   EXPECT_EQ(file.substr(0, file.find("<g")).find("fill-rule"), file.npos);
+  EXPECT_EQ(WriteSvg(*ReadSvg(file).drawing), file);
+}
+
+TEST(SvgTest, TellsOnlyWhatInkscapeNeedsOfAPageAndAllOfALine) {
+  const std::string file =
+      WriteSvg(*ReadSvg(Sheet("<text x='50' y='50' text-anchor='middle'>Engraved</text>")).drawing);
+  EXPECT_EQ(file.find("<inkscape:page"), file.npos);  // Its PDF files would be stretched.
+  EXPECT_NE(file.find("y=\"0\" style=\"text-anchor:middle\">Engraved"), file.npos);
 }
 
 TEST(SvgTest, BringsShapesToThePagesOnWhichTheyAreSeen) {

@@ -39,6 +39,15 @@ bool SetNodeTypes(CurveData& curve, std::string_view types) {
   return true;
 }
 
+// The holes were turned for programs that fill by winding.
+void TurnBack(CurveData& curve, std::string_view paths) {
+  NumberScanner scanner(paths);
+  while (const std::optional<double> path = scanner.Next()) {
+    if (*path >= 0 && *path < static_cast<double>(curve.paths.size()))
+      ReversePath(curve, static_cast<int>(*path));
+  }
+}
+
 // The note holds the width and, if another one was written, that too. It counts until another
 // program sets the width anew. Lines without a width once had a vector effect in place of a note.
 void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle& outline) {
@@ -462,7 +471,10 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   if (curve.paths.empty()) return kNoShape;
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
-  if (!look.filled || style[rule] == "evenodd") return AddOne(item, curve);
+  if (!look.filled || style[rule] == "evenodd") {
+    if (item.scope.own) TurnBack(curve, item.element.Get("data-turned"));
+    return AddOne(item, curve);
+  }
   return AddFilledByWinding(item, look, std::move(curve));
 }
 

@@ -129,7 +129,9 @@ class SvgWriter {
     const std::vector<double> lefts = LeftsOfPages(drawing_);
     current_ = LayerToWorkOn(pages);
     Head(drawing_.State(pages[0]).page);
-    for (std::size_t i = 0; i < pages.size(); ++i) PageFrame(pages[i], lefts[i]);
+    // Inkscape 1.4 stretches each page that is told to whole points when it exports a PDF file.
+    const bool isPlain = pages.size() == 1 && drawing_.State(pages[0]).name.empty();
+    for (std::size_t i = 0; i < pages.size() && !isPlain; ++i) PageFrame(pages[i], lefts[i]);
     Guidelines();
     out_ += "</sodipodi:namedview>\n";
     SharedPictures();
@@ -468,17 +470,35 @@ class SvgWriter {
     out_ += "<path";
     if (!pieNote.empty()) Attribute("data-pie", pieNote);
     Description(state);
-    out_ += " d=\"";
-    AppendPathData(out_, *state.curve, &corner_);
-    out_ += '"';
-    const std::string types = NodeTypesOf(*state.curve);
-    if (!types.empty()) Attribute("sodipodi:nodetypes", types);
     // What Inkscape combines keeps the style, and would get a hole where two shapes overlap. So
-    // only those with holes tell the rule there.
+    // only those with holes tell the rule there. When it unites them with others, it may fill all
+    // by winding, so the holes turn against their outline.
+    CurveRef curve = state.curve;
+    if (HasHolesOrCrossings(*curve, workOnHoles_)) {
+      style_ = "fill-rule:evenodd";
+      curve = WithTurnedHoles(curve);
+    }
+    out_ += " d=\"";
+    AppendPathData(out_, *curve, &corner_);
+    out_ += '"';
+    const std::string types = NodeTypesOf(*curve);
+    if (!types.empty()) Attribute("sodipodi:nodetypes", types);
     out_ += " fill-rule=\"evenodd\"";
-    if (HasHolesOrCrossings(*state.curve, workOnHoles_)) style_ = "fill-rule:evenodd";
     Style(state);
     out_ += "/>\n";
+  }
+
+  CurveRef WithTurnedHoles(const CurveRef& curve) {
+    const std::vector<int> holes = HolesToTurn(*curve, workOnHoles_);
+    if (holes.empty()) return curve;
+    auto turned = std::make_shared<CurveData>(*curve);
+    std::string note;
+    for (const int hole : holes) {
+      ReversePath(*turned, hole);
+      (note += note.empty() ? "" : " ") += std::to_string(hole);
+    }
+    Attribute("data-turned", note);
+    return turned;
   }
 
   void Rectangle(const ObjectState& state, const RectangleSource& rectangle) {
@@ -531,14 +551,17 @@ class SvgWriter {
     }
     if (text.bold) Attribute("font-weight", "bold");
     if (text.italic) Attribute("font-style", "italic");
-    if (text.align != TextAlign::kLeft)
-      Attribute("text-anchor", text.align == TextAlign::kMiddle ? "middle" : "end");
+    const std::string anchor = text.align == TextAlign::kLeft     ? ""
+                               : text.align == TextAlign::kMiddle ? "middle"
+                                                                  : "end";
+    if (!anchor.empty()) Attribute("text-anchor", anchor);
     Style(state);
     out_ += '>';
     double baseLine = 0;
     for (const std::string& line : ShownLines(text)) {
       out_ += "<tspan sodipodi:role=\"line\" x=\"0\"";
       Attribute("y", baseLine);
+      if (!anchor.empty()) Attribute("style", "text-anchor:" + anchor);
       out_ += '>';
       AppendEscaped(out_, line);
       out_ += "</tspan>";
