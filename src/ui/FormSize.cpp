@@ -37,13 +37,16 @@ class ScrollingPart : public QScrollArea {
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::NoFocus);
     if (focus) focus->setFocus();
-    // Nothing may move under the mouse, nor when the window comes back to the front.
+    // Nothing may move under the mouse, nor when the window comes back to the front, nor when a
+    // control that is turned off passes the keyboard on.
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
       if (!now || !isAncestorOf(now)) return;
       const bool stays = before && before->window() == window();
       const bool comesBack = std::exchange(last_, now) == now && !stays;
+      const bool isPassedOn = before && !before->isEnabled();
       now->installEventFilter(this);
-      if (!comesBack && QGuiApplication::mouseButtons() == Qt::NoButton) ensureWidgetVisible(now);
+      if (!comesBack && !isPassedOn && QGuiApplication::mouseButtons() == Qt::NoButton)
+        ensureWidgetVisible(now);
     });
     for (QWidget* changed = this; !changed->isWindow(); changed = changed->parentWidget())
       changed->updateGeometry();  // else the layouts believe in the former size

@@ -348,6 +348,10 @@ TEST(Form, ScrollsNothingAwayFromUnderTheMouse) {
       QTest::mouseRelease(form.windowHandle(), Qt::LeftButton, {}, {1, 1});
     };
     const auto isAtTop = [&] { return !form.First->visibleRegion().isEmpty(); };
+    for (const bool isOn : {false, true}) {  // as while the tool is working
+      for (TZelkSpinEdit* row : form.findChildren<TZelkSpinEdit*>()) row->setEnabled(isOn);
+      EXPECT_TRUE(isAtTop());
+    }
     press(form.Long);
     EXPECT_TRUE(isAtTop());
     QWidget other;
