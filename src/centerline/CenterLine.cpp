@@ -142,14 +142,14 @@ double StrokeWidth(const Outline& outline) {
 
 // In a text, each dot belongs to a letter. Any other disc may be a part of a logo, and counts only
 // if a stroke beside it, in the same curve or group, is from a third to twice as wide.
-void DrawDots(std::vector<Outline>& outlines, const std::vector<Boxes>& texts) {
+void DrawDots(std::vector<Outline>& outlines, const std::vector<Boxes>& letters) {
   const auto isInText = [&](const Outline& outline) {
     constexpr double kRounding = 0.001;  // mm
     const TRectDbl box = Widened(outline.paths.BoundBox(), -kRounding);
-    return std::ranges::any_of(texts[outline.curve],
-                               [&](const TRectDbl& text) { return RectInRect(box, text); });
+    return std::ranges::any_of(letters[outline.curve],
+                               [&](const TRectDbl& letter) { return RectInRect(box, letter); });
   };
-  std::vector<std::vector<double>> strokeWidths(texts.size());  // outside texts
+  std::vector<std::vector<double>> strokeWidths(letters.size());  // outside texts
   for (const Outline& outline : outlines) {
     if (!IsDot(outline) && !isInText(outline))
       strokeWidths[outline.curve].push_back(StrokeWidth(outline));
@@ -179,7 +179,7 @@ TZelkOneCurve CenterLineOfCurve(const TZelkOneCurve& curve) {
 
 std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
                                                Progress& progress,
-                                               const std::vector<Boxes>& texts) {
+                                               const std::vector<Boxes>& letters) {
   std::vector<Outline> outlines;
   for (std::size_t i = 0; i < curves.size() && progress.Step(0); ++i)
     AddOutlines(curves[i], i, outlines);
@@ -187,7 +187,7 @@ std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> cu
 
   std::vector<TZelkOneCurve> results(curves.size());
   if (progress.Stopped()) return results;
-  if (!texts.empty()) DrawDots(outlines, texts);
+  if (!letters.empty()) DrawDots(outlines, letters);
   for (Outline& outline : outlines) {
     for (TZelkOnePath& path : outline.lines.Path) results[outline.curve].AddPath(std::move(path));
   }

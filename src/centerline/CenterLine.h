@@ -24,10 +24,10 @@ using Boxes = std::vector<TRectDbl>;
 // The same for many curves at once, on all cores: one result for each, in their order. Only the
 // calling thread reports progress. After a stop no result has a path.
 //
-// Whoever tells where each curve holds texts gets a short line for each dot of a letter. Without
-// these, an engraved "ö" would be an "o", but nobody bends a neon tube for a dot.
+// Whoever tells where the outlines of each curve's letters lie gets a short line for each dot of a
+// text. Without these, an engraved "ö" would be an "o", but nobody bends a neon tube for a dot.
 std::vector<TZelkOneCurve> CenterLinesOfCurves(std::span<const TZelkOneCurve> curves,
                                                Progress& progress,
-                                               const std::vector<Boxes>& texts = {});
+                                               const std::vector<Boxes>& letters = {});
 
 }  // namespace centerline

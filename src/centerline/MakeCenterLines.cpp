@@ -14,10 +14,12 @@ namespace centerline {
 
 namespace {
 
-Boxes TextsIn(const IVGShape& shape) {
+Boxes LettersIn(const IVGShape& shape) {
   Boxes boxes;
   for (const IVGShape& part : IVGShapeRange({shape}).AllShapes()) {
-    if (part.Type() == VGShapeType::Text) boxes.push_back(BoxOf(part.DisplayCurve().View()));
+    if (part.Type() != VGShapeType::Text) continue;
+    const IVGCurve outlines = part.DisplayCurve();
+    for (const CurvePath& path : outlines.View().paths) boxes.push_back(BoxOf(path));
   }
   return boxes;
 }
@@ -28,13 +30,13 @@ void MakeCenterLines(Progress& progress) {
   TZelkShapes shapes;
   if (!ReadSelection(shapes)) return;
   std::vector<TZelkOneCurve> curves;
-  std::vector<Boxes> texts;
+  std::vector<Boxes> letters;
   for (TZelkOneShape& shape : shapes.Shape) {
     curves.push_back(std::move(shape.Curve));
-    texts.push_back(TextsIn(IVGShape(shape.OriginalPointer)));
+    letters.push_back(LettersIn(IVGShape(shape.OriginalPointer)));
   }
 
-  const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, progress, texts);
+  const std::vector<TZelkOneCurve> lines = CenterLinesOfCurves(curves, progress, letters);
   if (progress.Stopped()) return;
   if (std::ranges::none_of(lines, &TZelkOneCurve::HasPath))
     Refuse("No center line found. Select closed shapes with strokes, such as letters.");

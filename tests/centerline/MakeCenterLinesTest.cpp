@@ -60,7 +60,9 @@ TEST(MakeCenterLines, GivesDotsAShortLineWhereTheyBelongToLetters) {
     };
     text("ö"), curves("ö"), text(".."), curves("..");
     IVGShapeRange({curves("1"), curves("..")}).Group();
-    IVGShapeRange({text("ö"), curves("..")}).Group();  // perhaps the holes of a plate
+    const IVGShape word = text("i   i"), disc = curves("•");
+    disc.Move(-120, 0);  // into the gap, where it may be a hole or a heart
+    IVGShapeRange({word, disc}).Group();
     text("•").Rotate(12);
   });
   run.Select("all");
