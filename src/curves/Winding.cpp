@@ -14,11 +14,11 @@ namespace {
 
 struct Loop {
   TRectDbl box;
-  double area = 0;     // positive counter-clockwise
-  int winding = 0;     // of the other paths around it
-  int depth = 0;       // how many they are
-  int outermost = -1;  // the largest of them
-  int parent = -1;     // the smallest one around it that turns the other way
+  double area = 0;    // positive counter-clockwise
+  TNodeSimple point;  // tells what the path lies in
+  int winding = 0;    // of the other paths around it
+  int depth = 0;      // how many they are
+  int parent = -1;    // the smallest one around it that turns the other way
 
   int Turn() const { return area > 0 ? 1 : -1; }
   bool IsHole() const { return parent >= 0 && winding + Turn() == 0; }
@@ -32,10 +32,34 @@ double AreaOf(const CurvePath& path) {
   return area;
 }
 
+TNodeSimple PointInside(const CurvePath& path, double area, const TRectDbl& box) {
+  constexpr double kDepth = 1e-4;  // in sizes of the path
+  int longest = 0;
+  double most = -1;
+  for (int i = 0; i < path.SegmentCount(); ++i) {
+    const Bezier segment = SegmentOf(path, i);
+    const double length = Distance(segment.start, segment.end);
+    if (length > most) longest = i;
+    most = std::max(most, length);
+  }
+  if (most < 0) return path.nodes[0].position;
+  const Bezier segment = SegmentOf(path, longest);
+  const double depth = kDepth * std::max(box.Width(), box.Height()) * (area > 0 ? 1 : -1);
+  return PointOf(segment, 0.5) + LeftOf(DirectionOf(segment, 0.5)) * depth;
+}
+
 class Windings {
  public:
-  Windings(const CurveData& curve, std::int64_t& work) : paths_(curve.paths), work_(work) {
-    for (const CurvePath& path : paths_) loops_.push_back({BoxOf(path), AreaOf(path)});
+  // Only with `mayTouch` is a hole known that touches its outline where it begins. A path that lies
+  // twice in the curve then counts as a hole in itself.
+  Windings(const CurveData& curve, std::int64_t& work, bool mayTouch = false)
+      : paths_(curve.paths), work_(work) {
+    for (const CurvePath& path : paths_) {
+      const TRectDbl box = BoxOf(path);
+      const double area = AreaOf(path);
+      loops_.push_back(
+          {box, area, mayTouch ? PointInside(path, area, box) : path.nodes[0].position});
+    }
   }
 
   // Tells whether filling by winding gives another area than filling even-odd.
@@ -56,17 +80,12 @@ class Windings {
     return work_ <= 0 || std::ranges::any_of(loops_, isInside) || Cross(apart);
   }
 
-  // Finds the paths that don't turn against the one around them. The outermost ones stay.
-  std::vector<int> AgainstWinding() {
+  // Tells of each path whether it is a hole when the curve is filled even-odd.
+  std::vector<bool> Holes() {
     NestAll();
-    std::vector<int> turned;
-    for (std::size_t i = 0; i < loops_.size(); ++i) {
-      const Loop& loop = loops_[i];
-      if (loop.depth == 0) continue;
-      const bool isAlike = loop.Turn() == loops_[loop.outermost].Turn();
-      if (isAlike == (loop.depth % 2 == 1)) turned.push_back(static_cast<int>(i));
-    }
-    return turned;
+    std::vector<bool> holes;
+    for (const Loop& loop : loops_) holes.push_back(loop.depth % 2 == 1);
+    return holes;
   }
 
   // Holes stay with the path that they are cut out of.
@@ -119,12 +138,9 @@ class Windings {
   bool Nest(int inner, int outer) {
     Loop& loop = loops_[inner];
     const Loop& around = loops_[outer];
-    const TNodeSimple point = paths_[inner].nodes[0].position;
-    if (PlaceOf(paths_[outer], point, 0) != VGPlace::Inside) return false;
+    if (PlaceOf(paths_[outer], loop.point, 0) != VGPlace::Inside) return false;
     loop.winding += around.Turn();
     ++loop.depth;
-    if (loop.outermost < 0 || std::abs(around.area) > std::abs(loops_[loop.outermost].area))
-      loop.outermost = outer;
     if (around.Turn() != loop.Turn() &&
         (loop.parent < 0 || std::abs(around.area) < std::abs(loops_[loop.parent].area))) {
       loop.parent = outer;
@@ -203,11 +219,24 @@ bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work) {
     return path.nodes.size() > 3 && CrossingCount(RoughPolygon(path), work, 1) > 0;
   };
   return std::ranges::any_of(curve.paths, crossesItself) || work <= 0 ||
-         (curve.paths.size() > 1 && Windings(curve, work).Overlap());
+         (curve.paths.size() > 1 && Windings(curve, work, /*mayTouch=*/true).Overlap());
 }
 
-std::vector<int> HolesToTurn(const CurveData& curve, std::int64_t& work) {
-  return curve.paths.size() > 1 ? Windings(curve, work).AgainstWinding() : std::vector<int>();
+bool TurnAlike(const CurveData& curve) {
+  const bool isFirst = AreaOf(curve.paths[0]) > 0;
+  return std::ranges::all_of(curve.paths, [&](const CurvePath& path) {
+    return path.closed && (AreaOf(path) > 0) == isFirst;
+  });
+}
+
+std::vector<bool> HolesOf(const CurveData& curve, std::int64_t& work) {
+  return Windings(curve, work, /*mayTouch=*/true).Holes();
+}
+
+void ReverseHoles(CurveData& curve, bool others, std::int64_t& work) {
+  const std::vector<bool> holes = HolesOf(curve, work);
+  for (std::size_t i = 0; i < holes.size(); ++i)
+    if (holes[i] != others) ReversePath(curve, static_cast<int>(i));
 }
 
 CurveData AreaByWinding(const CurveData& curve) {

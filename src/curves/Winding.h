@@ -18,8 +18,13 @@ std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
 // their segments may be missed. Once `work` is used up, the answer is yes.
 bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work);
 
-// The paths to turn round so that the curve has the same holes when it is filled by winding.
-std::vector<int> HolesToTurn(const CurveData& curve, std::int64_t& work);
+// Whether all paths are closed and turn the same way, so that winding fills the holes among them.
+bool TurnAlike(const CurveData& curve);
+
+// Tells of each path whether it is a hole when the curve is filled even-odd.
+std::vector<bool> HolesOf(const CurveData& curve, std::int64_t& work);
+// Reverses either these holes or all other paths.
+void ReverseHoles(CurveData& curve, bool others, std::int64_t& work);
 
 // The area that a curve fills by winding, however its paths cross. This takes the clipper.
 CurveData AreaByWinding(const CurveData& curve);

@@ -39,15 +39,6 @@ bool SetNodeTypes(CurveData& curve, std::string_view types) {
   return true;
 }
 
-// The holes were turned for programs that fill by winding.
-void TurnBack(CurveData& curve, std::string_view paths) {
-  NumberScanner scanner(paths);
-  while (const std::optional<double> path = scanner.Next()) {
-    if (*path >= 0 && *path < static_cast<double>(curve.paths.size()))
-      ReversePath(curve, static_cast<int>(*path));
-  }
-}
-
 // The note holds the width and, if another one was written, that too. It counts until another
 // program sets the width anew. Lines without a width once had a vector effect in place of a note.
 void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle& outline) {
@@ -472,7 +463,9 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   if (!hasTypes) std::ranges::for_each(curve.paths, FindSmoothNodes);
   const SvgProperty rule = clipAreas_ ? SvgProperty::kClipRule : SvgProperty::kFillRule;
   if (!look.filled || style[rule] == "evenodd") {
-    if (item.scope.own) TurnBack(curve, item.element.Get("data-turned"));
+    // They were turned for programs that fill by winding.
+    const std::string_view turned = item.scope.own ? item.element.Get("data-turned") : "";
+    if (!turned.empty()) ReverseHoles(curve, turned == "outlines", windingWork_);
     return AddOne(item, curve);
   }
   return AddFilledByWinding(item, look, std::move(curve));

@@ -488,16 +488,20 @@ class SvgWriter {
     out_ += "/>\n";
   }
 
+  // The first path stays, since texts run along it. The note must still fit when another program
+  // has changed the curve, so it names no single paths, and tells of nothing that can't come back.
   CurveRef WithTurnedHoles(const CurveRef& curve) {
-    const std::vector<int> holes = HolesToTurn(*curve, workOnHoles_);
-    if (holes.empty()) return curve;
+    if (!TurnAlike(*curve)) return curve;
+    const std::vector<bool> holes = HolesOf(*curve, workOnHoles_);
+    if (std::ranges::find(holes, !holes[0]) == holes.end()) return curve;
     auto turned = std::make_shared<CurveData>(*curve);
-    std::string note;
-    for (const int hole : holes) {
-      ReversePath(*turned, hole);
-      (note += note.empty() ? "" : " ") += std::to_string(hole);
-    }
-    Attribute("data-turned", note);
+    for (std::size_t i = 0; i < holes.size(); ++i)
+      if (holes[i] != holes[0]) ReversePath(*turned, static_cast<int>(i));
+    const bool isMerged = std::ranges::any_of(turned->paths, [](const CurvePath& path) {
+      return Distance(path.nodes.front().position, path.nodes.back().position) < kSameNode;
+    });
+    if (isMerged || HolesOf(*turned, workOnHoles_) != holes || workOnHoles_ <= 0) return curve;
+    Attribute("data-turned", holes[0] ? "outlines" : "holes");
     return turned;
   }
 
