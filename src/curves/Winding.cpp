@@ -50,10 +50,9 @@ TNodeSimple PointInside(const CurvePath& path, double area, const TRectDbl& box)
 
 class Windings {
  public:
-  // Only with `mayTouch` is a hole known that touches its outline where it begins. A path that lies
-  // twice in the curve then counts as a hole in itself.
+  // Only with `mayTouch` is a hole known that touches its outline where it begins.
   Windings(const CurveData& curve, std::int64_t& work, bool mayTouch = false)
-      : paths_(curve.paths), work_(work) {
+      : paths_(curve.paths), work_(work), mayTouch_(mayTouch) {
     for (const CurvePath& path : paths_) {
       const TRectDbl box = BoxOf(path);
       const double area = AreaOf(path);
@@ -138,6 +137,8 @@ class Windings {
   bool Nest(int inner, int outer) {
     Loop& loop = loops_[inner];
     const Loop& around = loops_[outer];
+    // A point just inside an outline may lie in a hole that touches it there.
+    if (mayTouch_ && std::abs(loop.area) > std::abs(around.area)) return false;
     if (PlaceOf(paths_[outer], loop.point, 0) != VGPlace::Inside) return false;
     loop.winding += around.Turn();
     ++loop.depth;
@@ -151,6 +152,7 @@ class Windings {
   const std::vector<CurvePath>& paths_;
   std::vector<Loop> loops_;
   std::int64_t& work_;
+  const bool mayTouch_;
 };
 
 std::vector<TNodeSimple> RoughPolygon(const CurvePath& path) {

@@ -972,11 +972,12 @@ TEST(SvgTest, SavesShapesWhereInkscapeDrawsThem) {
       WriteSvg(*ReadSvg(SheetOfPages(2,
                                      "<path d='M10.1 20.2H30V40Z'/>"
                                      "<path style='fill:none;stroke:red' "
-                                     "d='M130 20.2H150V40Z M150 40L147 30H149Z'/>"))
+                                     "d='M130 20.2H150V40Z M140 30.1L142 25H146Z'/>"))
                     .drawing);
   const std::size_t first = file.find("d=\"M10.1 20.2L30 20.2L30 40Z\"");
-  // The hole turns against its outline, since Inkscape may fill by winding what it unites.
-  const std::size_t second = file.find("d=\"M130 20.2L150 20.2L150 40ZM150 40L149 30L147 30Z\"");
+  // The hole, which touches its outline, turns against it: Inkscape may fill by winding.
+  const std::size_t second =
+      file.find("data-turned=\"holes\" d=\"M130 20.2L150 20.2L150 40ZM140 30.1L146 25L142 25Z\"");
   ASSERT_LT(second, first);  // What is drawn into the layers of page 1 must cover the others.
   ASSERT_NE(first, file.npos);
   // The layers of page 2 take back what tells where it lies.
