@@ -225,9 +225,9 @@ bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work) {
 }
 
 bool TurnAlike(const CurveData& curve) {
-  const bool isFirst = AreaOf(curve.paths[0]) > 0;
+  const bool turnsLeft = AreaOf(curve.paths[0]) > 0;
   return std::ranges::all_of(curve.paths, [&](const CurvePath& path) {
-    return path.closed && (AreaOf(path) > 0) == isFirst;
+    return path.closed && (AreaOf(path) > 0) == turnsLeft;
   });
 }
 
