@@ -235,10 +235,9 @@ std::vector<bool> HolesOf(const CurveData& curve, std::int64_t& work) {
   return Windings(curve, work, /*mayTouch=*/true).Holes();
 }
 
-void ReverseHoles(CurveData& curve, bool others, std::int64_t& work) {
-  const std::vector<bool> holes = HolesOf(curve, work);
+void ReversePaths(CurveData& curve, const std::vector<bool>& holes, bool areHoles) {
   for (std::size_t i = 0; i < holes.size(); ++i)
-    if (holes[i] != others) ReversePath(curve, static_cast<int>(i));
+    if (holes[i] == areHoles) ReversePath(curve, static_cast<int>(i));
 }
 
 CurveData AreaByWinding(const CurveData& curve) {

@@ -23,8 +23,8 @@ bool TurnAlike(const CurveData& curve);
 
 // Tells of each path whether it is a hole when the curve is filled even-odd.
 std::vector<bool> HolesOf(const CurveData& curve, std::int64_t& work);
-// Reverses either these holes or all other paths.
-void ReverseHoles(CurveData& curve, bool others, std::int64_t& work);
+// Reverses either these holes or, with `areHoles` off, all other paths.
+void ReversePaths(CurveData& curve, const std::vector<bool>& holes, bool areHoles);
 
 // The area that a curve fills by winding, however its paths cross. This takes the clipper.
 CurveData AreaByWinding(const CurveData& curve);

@@ -465,7 +465,7 @@ ShapeId SvgShapes::AddCurve(const Item& item, CurveData curve) {
   if (!look.filled || style[rule] == "evenodd") {
     // They were turned for programs that fill by winding.
     const std::string_view turned = item.scope.own ? item.element.Get("data-turned") : "";
-    if (!turned.empty()) ReverseHoles(curve, turned == "outlines", windingWork_);
+    if (!turned.empty()) ReversePaths(curve, HolesOf(curve, windingWork_), turned == "holes");
     return AddOne(item, curve);
   }
   return AddFilledByWinding(item, look, std::move(curve));

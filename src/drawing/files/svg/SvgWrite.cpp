@@ -495,8 +495,7 @@ class SvgWriter {
     const std::vector<bool> holes = HolesOf(*curve, workOnHoles_);
     if (std::ranges::find(holes, !holes[0]) == holes.end()) return curve;
     auto turned = std::make_shared<CurveData>(*curve);
-    for (std::size_t i = 0; i < holes.size(); ++i)
-      if (holes[i] != holes[0]) ReversePath(*turned, static_cast<int>(i));
+    ReversePaths(*turned, holes, !holes[0]);
     const bool isMerged = std::ranges::any_of(turned->paths, [](const CurvePath& path) {
       return Distance(path.nodes.front().position, path.nodes.back().position) < kSameNode;
     });
