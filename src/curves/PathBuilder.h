@@ -10,12 +10,15 @@ class PathBuilder {
   // a path without a further segment, and a closed path of one line stays an open line.
   explicit PathBuilder(const Affine& map, bool exact = false) : map_(map), exact_(exact) {}
 
-  void MoveTo(TNodeSimple point);
-  void LineTo(TNodeSimple end);
-  void CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimple end);
+  virtual ~PathBuilder() = default;
+
+  virtual void MoveTo(TNodeSimple point);
+  virtual void LineTo(TNodeSimple end);
+  virtual void CurveTo(TNodeSimple control1, TNodeSimple control2, TNodeSimple end);
   void QuadraticTo(TNodeSimple control, TNodeSimple end);
-  void ArcTo(double rx, double ry, double degrees, bool large, bool clockwise, TNodeSimple end);
-  void Close();
+  virtual void ArcTo(double rx, double ry, double degrees, bool large, bool clockwise,
+                     TNodeSimple end);
+  virtual void Close();
 
   TNodeSimple Current() const { return current_; }  // in the file's coordinates
   CurveData Take();                                 // leaves out paths that have no segment

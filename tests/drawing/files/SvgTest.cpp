@@ -704,6 +704,43 @@ TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
   });
 }
 
+// Each marker is a triangle that points along its line, 2 long for a line of 1.
+TEST(SvgTest, DrawsWhatLinesCarryAsMarkers) {
+  const auto marker = [](const std::string& more, const std::string& inside) {
+    return "<marker id='a' refY='1' " + more + "><path d='M0 0L2 1L0 2Z' " + inside + "/></marker>";
+  };
+  const std::string head = marker("orient='auto-start-reverse'", "fill='context-stroke'");
+  const std::string line = "<path fill='none' stroke='red' ";
+  Check({
+      {Sheet(head + line + "id='arrow' stroke-width='2' style='marker:url(#a)' d='M20 20H40V40'/>"),
+       "group 'arrow'\ncurve line #ff0000 2 M 20 80 L 40 80 L 40 60\n"
+       "curve #ff0000 M 20 78 L 16 80 L 20 82 Z\n"
+       "curve #ff0000 M 41.41 81.41 L 42.83 77.17 L 38.59 78.59 Z\n"
+       "curve #ff0000 M 42 60 L 40 56 L 38 60 Z\n"},
+      // Points alone, as for the stars of a flag. An arc has no nodes within.
+      {Sheet(marker("", "") + "<path style='marker-mid:url(\"#a\")' d='M0 0m10 10m10 0z'/>" + line +
+             "marker-mid='url(#a)' d='M10 10A9 9 0 1 1 9 10'/>"),
+       "group\ncurve #000000 M 10 91 L 12 90 L 10 89 Z\n"
+       "curve line #ff0000 1 M 10 90 C 14.87 89.73 18.63 85.64 18.5 80.76 C 18.36 75.89 14.37 "
+       "72.01 "
+       "9.5 72.01 C 4.627 72.01 0.639 75.89 0.503 80.76 C 0.368 85.64 4.134 89.73 9 90\n"},
+      // A marker ends at its edge, and has none itself.
+      {Sheet(marker("markerWidth='1' refX='center' orient='1.5707963267948966rad'",
+                    "marker-end='url(#a)'") +
+             line + "marker-end='url(#a)' d='M10 10H20'/>"),
+       "group\ncurve line #ff0000 1 M 10 90 L 20 90\n"
+       "curve #000000 M 21 90.5 L 20.5 89.5 L 19.5 89.5 L 19 90.5 Z\n"},
+      // Nothing is seen through the arrowhead of a clip.
+      {Sheet(head + "<clipPath id='c'><path d='M0 0H9V9Z' marker-end='url(#a)'/></clipPath>"
+                    "<path clip-path='url(#c)' d='M20 20H5V5Z'/>"),
+       ""},
+  });
+  const std::string large = marker("", "class='" + std::string(1'000'000, 'x') + "'");
+  const std::string points = "M0 0h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9h9v9";
+  EXPECT_EQ(ReadSvg(Sheet(large + line + "style='marker:url(#a)' d='" + points + "'/>")).leftOut,
+            "Not everything is shown as in the file: arrowheads.");
+}
+
 TEST(SvgTest, KeepsNoLineThatTheFillHides) {
   const std::string loop = "<path d='M2 6H10V2H6V10H7V3H9V5H2Z' fill='blue' stroke='";
   const std::string disc = "<path d='M9 5A4 4 0 1 1 1 5A4 4 0 1 1 9 5L5 5z' ";
@@ -732,7 +769,7 @@ TEST(SvgTest, ClosesWhatOthersFillUnlessTheOutlineShowsAGap) {
       {Sheet("<path fill='none' stroke='red' d='" + half + met + "'/>"),
        "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z\n"},
       {Sheet("<path fill='none' stroke='red' marker-end='url(#a)' d='" + half + met + "'/>"),
-       "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 L 0 100\n", "arrowheads."},
+       "curve line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 L 0 100\n"},
       {Sheet("<path stroke='red' d='" + half + "H0V.1'/>"),
        "curve #000000 line #ff0000 1 M 0 100 L 9 100 L 9 91 L 0 91 Z\n"},
   });

@@ -45,16 +45,21 @@ double ShareOf(std::string_view text) {
   return std::clamp(UserUnitsOf(text, 1).value_or(1), 0.0, 1.0);
 }
 
-// The number of an arrowhead that this program wrote, or 0 for any other marker.
+}  // namespace
+
 std::uint8_t OwnArrow(std::string_view marker) {
   if (!marker.starts_with("url(#zelk-arrow-")) return 0;
   return marker.ends_with("3)") ? 3 : 4;
 }
 
-}  // namespace
-
 SvgPaint::Ink SvgPaint::InkOf(std::string_view paint, std::string_view opacity,
                               const SvgStyle& style) {
+  if (style.carrier && paint == "context-fill")
+    return InkOf((*style.carrier)[SvgProperty::kFill], opacity, *style.carrier);
+  if (style.carrier && paint == "context-stroke") {
+    const std::string_view stroke = (*style.carrier)[SvgProperty::kStroke];
+    return InkOf(stroke.empty() ? "none" : stroke, opacity, *style.carrier);
+  }
   if (paint == "none" || ShareOf(opacity) == 0) return {};
   const XmlNode* server = paint.starts_with("url(") ? names_.Find(paint) : nullptr;
   Ink ink;
@@ -178,11 +183,6 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   if (IsSet(style[SvgProperty::kStrokeDasharray])) leftOut_.Add("dashes");
   outline.startArrow = OwnArrow(style[SvgProperty::kMarkerStart]);
   outline.endArrow = OwnArrow(style[SvgProperty::kMarkerEnd]);
-  if ((IsSet(style[SvgProperty::kMarkerStart]) && !outline.startArrow) ||
-      IsSet(style[SvgProperty::kMarkerMid]) || IsSet(style[SvgProperty::kMarker]) ||
-      (IsSet(style[SvgProperty::kMarkerEnd]) && !outline.endArrow)) {
-    leftOut_.Add("arrowheads");
-  }
   return outline;
 }
 

@@ -21,6 +21,9 @@ class SvgNames {
 };
 std::string_view ReferenceOf(const XmlNode& element);  // its "href"
 
+// The number of an arrowhead that this program wrote, or 0 for any other marker.
+std::uint8_t OwnArrow(std::string_view marker);
+
 class SvgPaint {
  public:
   SvgPaint(const SvgNames& names, const SvgStyleSheet& styles, LeftOut& leftOut)

@@ -28,6 +28,7 @@ std::optional<double> NextArgument(NumberScanner& scanner) {
   scanner = NumberScanner(rest.substr(unit.size()));
   if (unit.empty() || unit == "px" || unit == "deg") return number;
   if (unit == "rad") return Degrees(*number);
+  if (unit == "grad") return *number * 0.9;
   if (unit == "turn") return *number * 360;
   const std::optional<double> millimetres = MillimetresOf({*number, unit});
   return millimetres ? std::optional(*millimetres / kSvgPixel) : std::nullopt;
@@ -76,15 +77,21 @@ TNodeSimple OriginOf(std::string_view text, double width, double height) {
   const std::size_t blank = std::min(text.find(' '), text.size());
   std::string_view x = text.substr(0, blank), y = Trim(text.substr(blank));
   if (x == "top" || x == "bottom" || y == "left" || y == "right") std::swap(x, y);
-  const auto place = [](std::string_view word, double whole) {
-    if (word == "left" || word == "top") return 0.0;
-    if (word == "right" || word == "bottom") return whole;
-    return UserUnitsOf(word, whole).value_or(whole / 2);
-  };
-  return {place(x, width), place(y, height)};
+  return {PlaceOn(x, width), PlaceOn(y, height)};
 }
 
 }  // namespace
+
+double PlaceOn(std::string_view word, double whole) {
+  if (word == "left" || word == "top") return 0;
+  if (word == "right" || word == "bottom") return whole;
+  return UserUnitsOf(word, whole).value_or(whole / 2);
+}
+
+double ReadAngle(std::string_view text) {
+  NumberScanner scanner(text);
+  return NextArgument(scanner).value_or(0);
+}
 
 Affine ReadTransform(std::string_view text) { return TakeTransforms(text); }
 

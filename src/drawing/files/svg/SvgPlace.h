@@ -8,7 +8,9 @@
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/XmlTree.h"
 
-Affine ReadTransform(std::string_view text);  // up to the first mistake
+double PlaceOn(std::string_view word, double whole);  // "left", "50%" or a length; else the middle
+double ReadAngle(std::string_view text);              // in degrees
+Affine ReadTransform(std::string_view text);          // up to the first mistake
 Affine About(TNodeSimple centre, const Affine& map);
 // An element's transform, from its attribute or its style. Percentages refer to the given size.
 Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& leftOut);

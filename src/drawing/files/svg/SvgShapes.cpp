@@ -63,7 +63,7 @@ void TakeExactWidth(const SvgScope& scope, const XmlNode& element, OutlineStyle&
 // Arrowheads stand at the ends of a line, and a closed one has none.
 bool HasMarkers(const SvgStyle& style) {
   using enum SvgProperty;
-  return std::ranges::any_of(std::array{kMarker, kMarkerStart, kMarkerMid, kMarkerEnd},
+  return std::ranges::any_of(std::array{kMarkerStart, kMarkerMid, kMarkerEnd},
                              [&](SvgProperty marker) { return IsSet(style[marker]); });
 }
 
@@ -89,11 +89,6 @@ bool HasDoubles(const CurveData& curve) {
   return std::ranges::adjacent_find(boxes, [&](const auto& a, const auto& b) {
            return std::ranges::equal(a, b, areSame);
          }) != boxes.end();
-}
-
-bool IsHidden(const SvgStyle& style) {
-  const std::string_view visibility = style[SvgProperty::kVisibility];
-  return visibility == "hidden" || visibility == "collapse";
 }
 
 // Some programs write "Layer_x0020_1", since an id has no blanks.
@@ -202,9 +197,10 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
 
   if (depth_ > kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
   ++depth_;
-  const ShapeId shape = (this->*reader)(item);
+  ShapeId shape = (this->*reader)(item);
   --depth_;
-  return item.scope.own && shape != kNoShape ? ApplyNotes(drawing_, element, shape) : shape;
+  if (item.scope.own && shape != kNoShape) shape = ApplyNotes(drawing_, element, shape);
+  return WithMarkers(item, shape);
 }
 
 // Copies of copies can grow beyond every memory, however short the file is.
@@ -286,20 +282,24 @@ ShapeId SvgShapes::ReadWindow(const Item& item) {
   inside.scope.width = view.width;
   inside.scope.height = view.height;
   std::optional<SvgClip> clip;
-  const std::string_view overflow = item.scope.style[SvgProperty::kOverflow];
-  const CurveData window = Mapped(RectangleOutline({0, height, width, 0}, 0), corner);
   // Inkscape shows the whole of a symbol that has no view box. Where the page has no size either,
   // all programs do.
   const XmlNode& root = RootOf(item.element);
   const bool isWhole = item.element.name == "symbol" && item.element.Get("viewBox").empty() &&
                        ((program_ != SvgProgram::kThis && program_ != SvgProgram::kOther) ||
                         (root.Get("width").empty() && root.Get("viewBox").empty()));
-  if (!isWhole && overflow != "visible" && overflow != "auto" && width > 0 && height > 0 &&
-      IsWithinReach(window)) {
-    inside.scope.clip = &clip.emplace(
-        std::make_shared<ClipArea>(window, PagesFrom(*item.scope.page)), item.scope.clip);
-  }
+  if (!isWhole) ClipToWindow(corner, width, height, inside.scope, clip);
   return ReadGroup(inside);
+}
+
+void SvgShapes::ClipToWindow(const Affine& corner, double width, double height, SvgScope& scope,
+                             std::optional<SvgClip>& clip) const {
+  const std::string_view overflow = scope.style[SvgProperty::kOverflow];
+  if (overflow == "visible" || overflow == "auto" || !(width > 0 && height > 0)) return;
+  const CurveData window = Mapped(RectangleOutline({0, height, width, 0}, 0), corner);
+  if (!IsWithinReach(window)) return;
+  scope.clip =
+      &clip.emplace(std::make_shared<ClipArea>(window, PagesFrom(*scope.page)), scope.clip);
 }
 
 void SvgShapes::NoteFadedGroups() {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -121,9 +122,23 @@ class SvgShapes {
   std::size_t MeasureText(const XmlNode& element, bool copied);
   std::size_t MeasureTexts(const XmlNode& element);
 
+  // Where a line carries a marker, in user units.
+  struct MarkerPlace {
+    TNodeSimple point;
+    double angle = 0;  // in which the marker stands if it follows the line, in degrees
+  };
+  bool CarriesMarkers(const Item& item) const;
+  std::vector<MarkerPlace> MarkerPlacesOf(const Item& item) const;
+  void AddMarkers(const Item& item, SvgProperty which, std::span<const MarkerPlace> places,
+                  Holder& group);
+  ShapeId WithMarkers(const Item& item, ShapeId line);  // groups them; the line may be missing
+
   Holder GroupFor(const Item& item) const;
   template <class Part, class AddPart>
   ShapeId AddParts(const Item& item, std::vector<Part>& parts, const AddPart& add);
+  // Hides what lies beyond a window with coordinates of its own, unless the scope's style shows it.
+  void ClipToWindow(const Affine& corner, double width, double height, SvgScope& scope,
+                    std::optional<SvgClip>& clip) const;
   SvgStyle StyleWhereItStands(const XmlNode& element) const;
   std::vector<TRectDbl> PagesFrom(const SvgPage& page) const;
   std::shared_ptr<const ClipArea> ClipAreaOf(const XmlNode& element, const SvgScope& around);
@@ -177,7 +192,7 @@ class SvgShapes {
   };
   std::unordered_map<const XmlNode*, ClipPath> clipPaths_;  // each as it was used last
   std::vector<CurveData>* clipAreas_ = nullptr;  // takes the curves while a clip path is read
-  std::size_t spentOnClips_ = 0;
+  std::size_t spentOnClips_ = 0, spentOnMarkers_ = 0;
   std::int64_t clipWork_ = 100'000'000;
   bool areClipsNoted_ = false;
 };

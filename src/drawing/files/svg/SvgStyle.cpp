@@ -52,7 +52,6 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"white-space", SvgProperty::kWhiteSpace},
       {"word-spacing", SvgProperty::kWordSpacing},
       {"writing-mode", SvgProperty::kWritingMode},
-      {"marker", SvgProperty::kMarker},
       {"paint-order", SvgProperty::kPaintOrder},
       {"inline-size", SvgProperty::kInlineSize},
       {"shape-inside", SvgProperty::kShapeInside},
@@ -134,6 +133,11 @@ void ForDeclarations(std::string_view declarations, const Take& take) {
     const auto [name, value] = TakeDeclaration(declarations);
     if (IsTooLong(value)) continue;
     if (name == "font") ForFontParts(value, take);
+    if (name == "marker" && !value.empty()) {
+      for (const SvgProperty property :
+           {SvgProperty::kMarkerStart, SvgProperty::kMarkerMid, SvgProperty::kMarkerEnd})
+        take(property, value);
+    }
     const std::optional<SvgProperty> property = PropertyNamed(name);
     if (property && !value.empty()) take(*property, value);
   }

@@ -49,7 +49,6 @@ enum class SvgProperty : unsigned char {
   kWhiteSpace,
   kWordSpacing,
   kWritingMode,
-  kMarker,
   kPaintOrder,
   kInlineSize,   // the width at which a text is wrapped
   kShapeInside,  // the frame of a text, in which all its parts stand
@@ -81,6 +80,8 @@ class SvgStyle {
 
   double fontSize = 16;  // in user units
   double lineSize = 16;  // that of the element which tells the line height
+  // Inside a marker, that of the line which carries it, and may lend it its colours.
+  const SvgStyle* carrier = nullptr;
 
   friend bool operator==(const SvgStyle&, const SvgStyle&) = default;
 
@@ -90,6 +91,10 @@ class SvgStyle {
 };
 
 inline bool IsSet(std::string_view value) { return !value.empty() && value != "none"; }
+inline bool IsHidden(const SvgStyle& style) {
+  const std::string_view visibility = style[SvgProperty::kVisibility];
+  return visibility == "hidden" || visibility == "collapse";
+}
 
 // The rules of the file's style sheets. A selector may name an element, a class, an id, or an
 // element with a class or id, and before it such elements around; other rules are passed over.
