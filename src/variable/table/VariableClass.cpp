@@ -41,7 +41,7 @@ std::vector<std::string> TakeFields(std::string_view& text, std::size_t index, c
     const bool quoted = closing > 0 && IsQuoted(text, closing, separator);
     const bool isClosedHere =
         closing != text.npos && text.substr(0, closing).find_first_of("\r\n") == text.npos;
-    if (!quoted && !isClosedHere && separator == ';') {
+    if (!quoted && !isClosedHere && separator != '\t') {
       throw FaultInLine(index, TranslateText("A quotation mark is not closed."));
     }
     const std::size_t end = quoted ? closing + 1 : std::min(text.find_first_of(ends), text.size());
@@ -69,6 +69,23 @@ std::string FieldFor(const std::string& cell) {
   const bool isPlain = cell.find_first_of("\t\r\n") == cell.npos && closing != cell.npos &&
                        (closing == 0 || !IsQuoted(cell, closing, '\t'));
   return isPlain ? cell : Quoted(cell);
+}
+
+// In countries where the comma is no decimal point, spreadsheets part the cells by commas. Then the
+// first line holds no other separator, but for names in quotes.
+char SeparatorOfCsv(std::string_view text) {
+  char separator = ';';
+  while (true) {
+    const std::size_t closing = text.starts_with('"') ? ClosingQuote(text) : text.npos;
+    const bool quoted = std::ranges::any_of(std::string_view(";\t,"), [&](char candidate) {
+      return IsQuoted(text, closing, candidate);
+    });
+    const std::size_t end = text.find_first_of(";\t,\r\n", quoted ? closing : 0);
+    if (end == text.npos || text[end] == '\r' || text[end] == '\n') return separator;
+    if (text[end] != ',') return ';';
+    separator = ',';
+    text.remove_prefix(end + 1);
+  }
 }
 
 // The separator that each of the first lines has most often.
@@ -183,17 +200,18 @@ bool TVariableBase::LoadFromFile(const std::filesystem::path& file, std::string*
   *this = {};
   try {
     if (!std::filesystem::exists(file)) return true;
-    const char separator = SameName(file.extension().string(), ".csv") ? ';' : '\t';
+    const bool isCsv = SameName(file.extension().string(), ".csv");
     const std::string text = ReadTableText(file);
+    const char separator = isCsv ? SeparatorOfCsv(text) : '\t';
     const std::vector<std::string_view> lines = LinesOf(text);
     for (std::size_t i = 0; i < lines.size(); ++i) RequireText(lines[i], i);
-    const bool areRows = separator == '\t' && AreRows(lines, separator);
+    const bool areRows = !isCsv && AreRows(lines, separator);
     for (std::size_t i = 0; i < lines.size();) {
       std::string_view rest(lines[i].data(), areRows ? lines[i].end() : lines.back().end());
       AddLine(i, TakeFields(rest, i, separator));
       while (i < lines.size() && lines[i].data() <= rest.data()) ++i;
     }
-    if (separator == ';') RemoveRowsBelowTheLastText();
+    if (isCsv) RemoveRowsBelowTheLastText();
     return true;
   } catch (const std::runtime_error& fault) {
     if (why) *why = fault.what();
