@@ -8,6 +8,7 @@
 #include <mutex>
 
 #include "base/Units.h"
+#include "drawing/files/Files.h"
 
 namespace {
 
@@ -48,13 +49,14 @@ struct Unpacked {
 
 // Each pixel is the mean of four. A thin line would fade away with the halvings, so each also moves
 // on from the mean of its neighbours.
-QImage HalfOf(const QImage& picture) {
+QImage HalfOf(QImage picture) {
   if (picture.isNull()) return picture;
   const bool clear = picture.hasAlphaChannel();
+  const QSize size((picture.width() + 1) / 2, (picture.height() + 1) / 2);
   const QImage mean =
-      picture.convertToFormat(clear ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32)
-          .scaled((picture.width() + 1) / 2, (picture.height() + 1) / 2, Qt::IgnoreAspectRatio,
-                  Qt::SmoothTransformation);
+      std::move(picture)
+          .convertToFormat(clear ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32)
+          .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   if (mean.width() < 2 || mean.height() < 2) return mean;
   QImage half(mean.size(), mean.format());
   const int end = 4 * mean.width(), lastRow = mean.height() - 1;
@@ -71,6 +73,27 @@ QImage HalfOf(const QImage& picture) {
     for (int i = 0; clear && i < end; ++i) line[i] = std::min(line[i], line[i | 3]);
   }
   return half;
+}
+
+// Whether Qt takes the mean of the pixels while it reads them, and so never holds them all.
+bool IsHalvedWhileRead(const QImageReader& reader, std::string_view bytes) {
+  if (reader.format() == "jpeg") return true;
+  constexpr std::size_t kInterlaced = 28;  // in the header
+  return reader.format() == "png" && reader.imageFormat() == QImage::Format_RGB32 &&
+         bytes[kInterlaced] == 0;
+}
+
+// Turning a picture upright takes four bytes for a pixel, twice. Other things need memory, too.
+std::int64_t MostPixelsInMemory() {
+  return std::max(kMostPixels, static_cast<std::int64_t>(MemoryOfMachine() / 2 / (2 * 4)));
+}
+
+// How often a picture is halved at least, before it is painted.
+int LeastHalvings(std::string_view bytes) {
+  const std::int64_t pixels = SizeOfPicture(bytes).value_or(PictureSize()).Pixels();
+  int halvings = 0;
+  while (pixels >> 2 * halvings > kMostPixels) ++halvings;
+  return halvings;
 }
 
 QSize UprightSize(QImageReader& reader) {
@@ -146,20 +169,26 @@ std::string_view MediaTypeOf(std::string_view picture) {
 std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
   if (!KindOf(bytes)) return std::nullopt;
   const QSize size = WithReader(bytes, UprightSize);
-  if (size.isEmpty() || std::int64_t{size.width()} * size.height() > kMostPixels) {
-    return std::nullopt;
-  }
-  return PictureSize{size.width(), size.height()};
+  const PictureSize picture{size.width(), size.height()};
+  if (size.isEmpty() || picture.Pixels() > MostPixelsInMemory()) return std::nullopt;
+  return picture;
 }
 
-QImage ReadPicture(std::string_view bytes) {
+QImage ReadPicture(std::string_view bytes, int halvings) {
   // Qt would leave what a damaged file lacks as the memory was, and some versions unpack only half
   // of `kMostPixels` into an image of their own.
-  return WithReader(bytes, [](QImageReader& reader) {
-    QImage image(reader.size(), reader.imageFormat());
-    image.fill(0);
-    return reader.read(&image) ? image : QImage();
+  QImage image = WithReader(bytes, [&](QImageReader& reader) {
+    QSize size = reader.size();
+    if (halvings > 0 && IsHalvedWhileRead(reader, bytes)) {
+      for (; halvings > 0; --halvings) size = {(size.width() + 1) / 2, (size.height() + 1) / 2};
+      reader.setScaledSize(size);
+    }
+    QImage read(size, reader.imageFormat());
+    read.fill(0);
+    return reader.read(&read) ? read : QImage();
   });
+  for (; halvings > 0; --halvings) image = HalfOf(std::move(image));
+  return image;
 }
 
 bool IsForAllPrograms(std::string_view picture) {
@@ -172,6 +201,9 @@ bool IsForAllPrograms(std::string_view picture) {
 
 std::string PackedForAllPrograms(const std::string& picture) {
   constexpr int kQuick = 85, kFine = 95;  // level 1 of 9; percent
+  static std::mutex large;                // The memory may hold only one large picture.
+  std::unique_lock alone(large, std::defer_lock);
+  if (LeastHalvings(picture) > 0) alone.lock();
   QImage image = ReadPicture(picture);
   const bool isPhoto = MediaTypeOf(picture) == "image/jpeg";
   if (isPhoto && IsCmyk(picture)) {
@@ -193,16 +225,23 @@ QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halv
   static std::mutex mutex;
   static QCache<std::pair<const std::string*, int>, Unpacked> cache(kMostKilobytes);
   const std::pair key(bytes.get(), halvings);
-  static std::recursive_mutex halving;  // One thread does it, and the others wait for the result.
-  std::unique_lock halves(halving, std::defer_lock);
-  if (halvings > 0) halves.lock();
-  {
+  const auto remembered = [&]() -> std::optional<QImage> {
     const std::lock_guard lock(mutex);
     const Unpacked* found = cache.object(key);
     if (found && found->bytes.lock() == bytes) return found->image;
+    return std::nullopt;
+  };
+  if (const auto image = remembered()) return *image;
+  const int least = LeastHalvings(*bytes);
+  if (halvings < least) return UnpackedPicture(bytes, least);
+  static std::recursive_mutex halving;  // One thread does it, and the others wait for the result.
+  std::unique_lock halves(halving, std::defer_lock);
+  if (halvings > 0) {
+    halves.lock();
+    if (const auto image = remembered()) return *image;
   }
   const QImage image =
-      halvings == 0 ? ReadPicture(*bytes) : HalfOf(UnpackedPicture(bytes, halvings - 1));
+      halvings == least ? ReadPicture(*bytes, least) : HalfOf(UnpackedPicture(bytes, halvings - 1));
   const std::lock_guard lock(mutex);
   cache.insert(key, new Unpacked{bytes, image}, image.sizeInBytes() / 1024 + 1);
   return image;

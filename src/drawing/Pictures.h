@@ -10,16 +10,19 @@
 
 class QImage;
 
-inline constexpr std::int64_t kMostPixels = 64'000'000;  // what Qt unpacks: 256 MB
+// Unpacked they take 256 MB. A larger picture is painted from a smaller copy, and saved as it is.
+inline constexpr std::int64_t kMostPixels = 64'000'000;
 
 struct PictureSize {
   int width = 0, height = 0;  // in pixels
+
+  std::int64_t Pixels() const { return std::int64_t{width} * height; }
 };
-// Returns nothing for a picture of an unknown kind, and for one that is too large to be shown.
+// Returns nothing for a picture of an unknown kind, and for one that the memory can't hold.
 std::optional<PictureSize> SizeOfPicture(std::string_view bytes);
 
 // A picture this small is likely a code with one pixel a module, whose edges must not be blurred.
-inline bool IsShownSharp(PictureSize size) { return size.width * size.height <= 256 * 256; }
+inline bool IsShownSharp(PictureSize size) { return size.Pixels() <= 256 * 256; }
 
 struct PixelSize {
   double width = 0, height = 0;  // in mm
@@ -36,6 +39,6 @@ std::string PackedForAllPrograms(const std::string& picture);
 
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
 // gives a null image.
-QImage ReadPicture(std::string_view bytes);  // without remembering it
-// Halved so many times, for painting it small.
+QImage ReadPicture(std::string_view bytes, int halvings = 0);  // without remembering it
+// Halved so many times for painting it small, or more often when it is large.
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings = 0);
