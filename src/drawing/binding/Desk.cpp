@@ -39,7 +39,7 @@ void desk::New(double width, double height) {
 
 std::string desk::Open(const std::filesystem::path& file) {
   const std::string bytes = ReadFileToOpen(file);
-  ReadDrawing read = ReadDrawingBytes(bytes);
+  ReadDrawing read = ReadDrawingBytes(bytes, absolute(file).parent_path());
   read.drawing->ForgetSteps();  // reading the file can't be undone
   read.drawing->file = KnownFile(file, bytes);
   ReplaceDrawing(std::move(read.drawing));

@@ -92,7 +92,7 @@ IVGShape IVGLayer::Import(const std::filesystem::path& file, std::string* leftOu
   const IVGShape shape(WithHostErrors([&] {
     std::string bytes = ReadFileToOpen(file);
     if (!MediaTypeOf(bytes).empty()) return AddPicture(std::move(bytes), id_);
-    const ReadDrawing read = ReadDrawingBytes(bytes);
+    const ReadDrawing read = ReadDrawingBytes(bytes, absolute(file).parent_path());
     if (leftOut) *leftOut = read.leftOut;
     return AddFirstPage(*read.drawing, id_);
   }));

@@ -43,9 +43,9 @@ std::string ReadFileToOpen(const std::filesystem::path& file) {
   return bytes;
 }
 
-ReadDrawing ReadDrawingBytes(std::string_view bytes) {
+ReadDrawing ReadDrawingBytes(std::string_view bytes, const std::filesystem::path& folder) {
   if (bytes.starts_with("\x1F\x8B")) {
     throw HostError("The file is compressed: save it as plain SVG to open it here.");
   }
-  return IsXml(bytes) ? ReadSvg(bytes) : ReadCorelFile(bytes);
+  return IsXml(bytes) ? ReadSvg(bytes, folder) : ReadCorelFile(bytes);
 }

@@ -15,8 +15,9 @@ struct ReadDrawing {
   std::string leftOut;  // empty when everything is shown
 };
 std::string ReadFileToOpen(const std::filesystem::path& file);  // refuses empty and huge ones
-ReadDrawing ReadDrawingBytes(std::string_view bytes);           // They tell the kind.
-ReadDrawing ReadSvg(std::string_view bytes);
+// The bytes tell the kind. Photos that they only name are read if the folder of the file is given.
+ReadDrawing ReadDrawingBytes(std::string_view bytes, const std::filesystem::path& folder = {});
+ReadDrawing ReadSvg(std::string_view bytes, const std::filesystem::path& folder = {});
 ReadDrawing ReadCorelFile(std::string_view bytes);
 
 std::string WriteSvg(const Drawing& drawing);

@@ -400,9 +400,10 @@ TEST(FilesTest, DamagedFilesDoNoHarm) {
       ++refused;
     }
   };
-  for (int i = 0; i < 3000; ++i) open(ReadSvg, Damaged(svg, random));
+  const auto readSvg = [](const std::string& file) { return ReadSvg(file); };
+  for (int i = 0; i < 3000; ++i) open(readSvg, Damaged(svg, random));
   for (int i = 0; i < 100; ++i) open(ReadCorelFile, Damaged(cmx, random));
-  for (std::size_t i = 0; i < svg.size(); ++i) open(ReadSvg, svg.substr(0, i));
+  for (std::size_t i = 0; i < svg.size(); ++i) open(readSvg, svg.substr(0, i));
   EXPECT_GT(opened, 500);
   EXPECT_GT(refused, 500);
 }

@@ -324,7 +324,7 @@ class DocumentReader {
 
 }  // namespace
 
-ReadDrawing ReadSvg(std::string_view bytes) {
+ReadDrawing ReadSvg(std::string_view bytes, const std::filesystem::path& folder) {
   const XmlTree tree(bytes);
   const XmlNode& root = tree.Root();
   if (root.name != "svg") throw HostError("This file holds no drawing.");
@@ -342,7 +342,7 @@ ReadDrawing ReadSvg(std::string_view bytes) {
   {
     const Operation operation(*drawing, "Open");
     drawing->Change(drawing->Root()).guidelines = GuidelinesOf(root, sheet, pages[0], leftOut);
-    SvgShapes shapes(*drawing, pages, names, styles, leftOut, ProgramOf(root, head));
+    SvgShapes shapes(*drawing, pages, names, styles, leftOut, ProgramOf(root, head), folder);
     SvgScope scope;
     scope.style = styles.StyleOf(root, {});
     scope.map = TurnOfPage(scope.style, pages, leftOut) * sheet.view.map;

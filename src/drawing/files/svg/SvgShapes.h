@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cmath>
+#include <filesystem>
+#include <map>
 #include <numbers>
 #include <optional>
 #include <span>
@@ -49,7 +51,8 @@ const XmlNode& RootOf(const XmlNode& element);
 class SvgShapes {
  public:
   SvgShapes(Drawing& drawing, const std::vector<SvgPage>& pages, const SvgNames& names,
-            const SvgStyleSheet& styles, LeftOut& leftOut, SvgProgram program)
+            const SvgStyleSheet& styles, LeftOut& leftOut, SvgProgram program,
+            const std::filesystem::path& folder)
       : drawing_(drawing),
         pages_(pages),
         names_(names),
@@ -57,7 +60,8 @@ class SvgShapes {
         leftOut_(leftOut),
         paint_(names, styles, leftOut),
         fonts_(leftOut),
-        program_(program) {}
+        program_(program),
+        folder_(folder) {}
 
   bool IsSaved() const { return program_ == SvgProgram::kThis; }
   bool WasLayer(ShapeId group) const { return layers_.contains(group); }
@@ -165,6 +169,7 @@ class SvgShapes {
     std::shared_ptr<const ShapeSource> source;  // null when the picture can't be shown
     double x = 0, y = 0, width = 0, height = 0;
   };
+  std::shared_ptr<ShapeSource> PictureIn(const XmlNode& element);
   const Picture& PictureOf(const Item& item);
 
   Drawing& drawing_;
@@ -175,8 +180,10 @@ class SvgShapes {
   SvgPaint paint_;
   FontNotes fonts_;
   const SvgProgram program_;
+  const std::filesystem::path& folder_;                   // of the file, or empty
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
-  std::unordered_set<ShapeId> layers_;                    // that have become groups
+  std::map<std::filesystem::path, std::shared_ptr<ShapeSource>> linkedPictures_;
+  std::unordered_set<ShapeId> layers_;  // that have become groups
   FadedGroups faded_;
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read
   int depth_ = 0;

@@ -9,6 +9,7 @@
 #include "curves/PathBuilder.h"
 #include "drawing/Outlines.h"
 #include "drawing/Pictures.h"
+#include "drawing/files/svg/LinkedPicture.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgShapes.h"
@@ -148,14 +149,28 @@ ShapeId SvgShapes::ReadEllipse(const Item& item) {
       item.FromLowerLeft(is.x, is.y, 0));
 }
 
+// Its size is not known yet. Elements that name the same file share it.
+std::shared_ptr<ShapeSource> SvgShapes::PictureIn(const XmlNode& element) {
+  const std::string_view link = ReferenceOf(element);
+  const std::filesystem::path file =
+      folder_.empty() || link.starts_with("data:")
+          ? std::filesystem::path()
+          : FindLinkedPicture(link, element.Get("sodipodi:absref"), folder_);
+  if (file.empty()) return std::make_shared<ShapeSource>(PictureSource{PictureBytes(link)});
+  std::shared_ptr<ShapeSource>& linked = linkedPictures_[file];
+  if (!linked) linked = std::make_shared<ShapeSource>(PictureSource{ReadLinkedPicture(file)});
+  return linked;
+}
+
 const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const auto [found, isNew] = pictures_.try_emplace(&item.element);
   Picture& picture = found->second;
   if (!isNew) return picture;
-  const std::string_view link = ReferenceOf(item.element);
-  std::string bytes = PictureBytes(link);
-  const std::optional<PictureSize> size = SizeOfPicture(bytes);
+  const std::shared_ptr<ShapeSource> shared = PictureIn(item.element);
+  auto& source = std::get<PictureSource>(*shared);
+  const std::optional<PictureSize> size = SizeOfPicture(source.bytes);
   if (!size) {
+    const std::string_view link = ReferenceOf(item.element);
     const bool isElsewhere = !link.empty() && !link.starts_with("data:");
     leftOut_.Add(isElsewhere ? "pictures in other files" : "pictures of unknown kinds");
     return picture;
@@ -174,8 +189,11 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
     picture.height = height;
   }
   if (!(picture.width > 0 && picture.height > 0)) return picture;
-  picture.source = std::make_shared<ShapeSource>(
-      PictureSource{std::move(bytes), picture.width * item.unit, picture.height * item.unit});
+  if (source.width == 0) {
+    source.width = picture.width * item.unit;
+    source.height = picture.height * item.unit;
+  }
+  picture.source = shared;
   return picture;
 }
 

@@ -1,0 +1,108 @@
+#include "drawing/Pictures.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+#include <QImage>
+#include <QtEndian>
+#include <algorithm>
+
+#include "ScratchFolder.h"
+#include "drawing/Drawing.h"
+#include "drawing/files/Files.h"
+
+namespace {
+
+std::string Packed(const QImage& image, const char* format) {
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  image.save(&buffer, format);
+  return bytes.toStdString();
+}
+
+std::string SmallPhoto(const char* format) {
+  QImage image(4, 2, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  return Packed(image, format);
+}
+
+TEST(PicturesTest, PhotosThatADrawingNamesComeAlong) {
+  const ScratchFolder scratch;
+  const std::string photo = SmallPhoto("jpeg"), png = SmallPhoto("png");
+  ScratchFolder::Write("C:/Zelk/job/summer é.jpg", photo);
+  ScratchFolder::Write("C:/Zelk/job/50%.png", png);
+  ScratchFolder::Write("C:/Zelk/far/away.jpg", photo);
+  ScratchFolder::Write("C:/Zelk/job/cut.jpg", photo.substr(0, photo.size() / 2));
+  ScratchFolder::Write("C:/Zelk/job/secret.png", png.substr(0, 40) + "secret");
+  ScratchFolder::Write("C:/Zelk/job/secret.bmp", "BMW " + std::string(200, '7'));
+  const std::filesystem::path folder = ProductPath("C:/Zelk/job");
+  const std::string far = ProductPath("C:/Zelk/far/away.jpg").string();
+  const std::tuple<std::string, std::string, std::string> cases[] = {
+      {"summer%20%C3%A9.jpg", "", photo},
+      {"50%.png", "", png},
+      {"../far/away.jpg", "", photo},
+      {"file://" + far, "", photo},
+      {"gone.jpg", far, photo},
+      {"file:///D:/Ann's%20jobs/summer%20%C3%A9.jpg", "", photo},
+      {"", "D:\\Ann's jobs\\summer é.jpg", photo},
+      {"\\\\server\\jobs\\summer é.jpg", "", photo},
+      {"https://example.org/summer%20%C3%A9.jpg", "", ""},
+      {"//example.org/summer%20%C3%A9.jpg", "", ""},
+      {"gone.jpg", "", ""},
+      {"cut.jpg", "", ""},
+      {"secret.png", "", ""},
+      {"secret.bmp", "", ""},
+      {"/dev/zero", "", ""}};
+  for (const auto& [link, note, bytes] : cases) {
+    const ReadDrawing read = ReadSvg("<svg><image width='9' height='9' href=\"" + link +
+                                         "\" sodipodi:absref=\"" + note + "\"/></svg>",
+                                     folder);
+    const std::vector<ShapeId> shapes = read.drawing->Children(read.drawing->ActiveLayer());
+    ASSERT_EQ(shapes.size(), bytes.empty() ? 0 : 1) << link;
+    EXPECT_EQ(read.leftOut.empty(), !bytes.empty()) << link;
+    if (bytes.empty()) continue;
+    EXPECT_EQ(std::get<PictureSource>(*read.drawing->State(shapes[0]).source).bytes, bytes) << link;
+  }
+}
+
+TEST(PicturesTest, PhotosThatNameOneFileShareIt) {
+  const ScratchFolder scratch;
+  ScratchFolder::Write("C:/Zelk/a.png", SmallPhoto("png"));
+  const ReadDrawing read = ReadSvg(
+      "<svg width='100mm' height='100mm' viewBox='0 0 100 100'><image width='40' height='20' "
+      "href='a.png'/><image x='50' y='50' width='20' height='10' href='a.png'/></svg>",
+      ProductPath("C:/Zelk"));
+  const Drawing& drawing = *read.drawing;
+  const std::vector<ShapeId> shapes = drawing.Children(drawing.ActiveLayer());
+  ASSERT_EQ(shapes.size(), 2);
+  EXPECT_EQ(drawing.State(shapes[0]).source, drawing.State(shapes[1]).source);
+  EXPECT_NEAR(drawing.BoxOf(shapes[0]).Width(), 40, 1e-9);
+  EXPECT_NEAR(drawing.BoxOf(shapes[1]).Width(), 20, 1e-9);
+  EXPECT_NEAR(drawing.BoxOf(shapes[1]).Top, 50, 1e-9);
+}
+
+TEST(PicturesTest, LargePhotosArePaintedFromASmallerCopy) {
+  QImage large(8001, 8001, QImage::Format_Grayscale8);
+  large.fill(Qt::black);
+  for (int y = 0; y < 4000; ++y) std::fill_n(large.scanLine(y), 4000, uchar{255});
+  const auto file = std::make_shared<const std::string>(Packed(large, "jpeg"));
+  const QImage painted = UnpackedPicture(file);
+  EXPECT_EQ(painted.size(), QSize(4001, 4001));
+  EXPECT_GT(qRed(painted.pixel(1990, 1990)), 250);
+  EXPECT_LT(qRed(painted.pixel(2010, 1990)), 5);
+  EXPECT_EQ(UnpackedPicture(file, 3).size(), QSize(1001, 1001));
+}
+
+TEST(PicturesTest, OnlyWhatTheMemoryHoldsIsAPicture) {
+  const auto isPicture = [](qint32 side) {
+    constexpr int kWidth = 18, kHeight = 22;  // in the header
+    std::string bmp = SmallPhoto("bmp");
+    qToLittleEndian(side, &bmp[kWidth]);
+    qToLittleEndian(side, &bmp[kHeight]);
+    return SizeOfPicture(bmp).has_value();
+  };
+  EXPECT_TRUE(isPicture(9000));
+  EXPECT_FALSE(isPicture(2'000'000));
+}
+
+}  // namespace
