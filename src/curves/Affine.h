@@ -26,3 +26,13 @@ inline Affine operator*(const Affine& second, const Affine& first) {  // first, 
 }
 inline double Determinant(const Affine& map) { return map.a * map.d - map.b * map.c; }
 inline double ScaleOf(const Affine& map) { return std::sqrt(std::abs(Determinant(map))); }
+// How long a line of length 1 can become.
+inline double LargestScaleOf(const Affine& map) {
+  return (std::hypot(map.a + map.d, map.b - map.c) + std::hypot(map.a - map.d, map.b + map.c)) / 2;
+}
+inline Affine Inverse(const Affine& map) {  // whose determinant isn't 0
+  const double whole = Determinant(map);
+  const Affine turned{map.d / whole, -map.b / whole, -map.c / whole, map.a / whole};
+  const TNodeSimple origin = turned({-map.e, -map.f});
+  return {turned.a, turned.b, turned.c, turned.d, origin.X, origin.Y};
+}

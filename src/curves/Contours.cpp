@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "base/Watch.h"
 #include "curves/Clipping.h"
@@ -335,9 +336,24 @@ void Lengthen(std::vector<Bezier>& line, double length) {
   }
 }
 
+bool IsBeyond(const MitreLimit& limit, const Bezier& before, const Bezier& after) {
+  const TNodeSimple origin = limit.look({});
+  const TNodeSimple arrives = limit.look(DirectionOf(before, 1)) - origin;
+  const TNodeSimple leaves = limit.look(DirectionOf(after, 0)) - origin;
+  // A tip is 1 / cos(turn / 2) widths long.
+  const double turn = std::atan2(Cross(arrives, leaves), Dot(arrives, leaves));
+  return std::cos(turn / 2) * limit.length < 1;
+}
+
 // Returns the area within the distance of the paths, on both sides of them.
-CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner corner) {
+CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner corner,
+                    const MitreLimit& limit = {}) {
   const VGCorner end = cap == VGCap::Round ? VGCorner::Round : VGCorner::Bevel;
+  const auto cornerAt = [&](const std::vector<Bezier>& ring, std::size_t node) {
+    const Bezier& before = ring[(node + ring.size() - 1) % ring.size()];
+    const bool isCut = corner == VGCorner::Square && IsBeyond(limit, before, ring[node]);
+    return isCut ? VGCorner::Bevel : corner;
+  };
   Rings rings;
   for (const CurvePath& path : line.paths) {
     if (path.nodes.size() < 2) continue;
@@ -345,14 +361,15 @@ CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner 
     if (!path.closed && cap == VGCap::Square) Lengthen(there, distance);
     const std::vector<Bezier> back = Turned(there);
     if (path.closed) {
-      const auto corners = [&](std::size_t) { return corner; };
-      rings.Add(RingBeside(there, distance, corners));
-      rings.Add(RingBeside(back, distance, corners));
+      for (const std::vector<Bezier>* ring : {&std::as_const(there), &back}) {
+        const auto corners = [&](std::size_t node) { return cornerAt(*ring, node); };
+        rings.Add(RingBeside(*ring, distance, corners));
+      }
       continue;
     }
     there.insert(there.end(), back.begin(), back.end());
     rings.Add(RingBeside(there, distance, [&](std::size_t node) {
-      return node == 0 || node == back.size() ? end : corner;
+      return node == 0 || node == back.size() ? end : cornerAt(there, node);
     }));
   }
   return AreaWithin(rings, line, distance).LikeSource();
@@ -414,9 +431,10 @@ CurveData ContourOf(const CurveData& area, VGSide side, double offset, VGCorner 
   return contours.empty() ? CurveData() : std::move(contours.front());
 }
 
-CurveData StrokeArea(const CurveData& line, double width, VGCap cap, VGJoin join) {
+CurveData StrokeArea(const CurveData& line, double width, VGCap cap, VGJoin join,
+                     const MitreLimit& limit) {
   const VGCorner corner = join == VGJoin::Round   ? VGCorner::Round
                           : join == VGJoin::Bevel ? VGCorner::Bevel
                                                   : VGCorner::Square;
-  return BandAlong(line, width / 2, cap, corner);
+  return BandAlong(line, width / 2, cap, corner, limit);
 }

@@ -888,6 +888,53 @@ TEST(SvgTest, TellsOfWindowsThatAClipCuts) {
   });
 }
 
+// Flags are drawn so.
+TEST(SvgTest, ShowsBroadLinesAsAreasWhereNoLineLooksLikeThem) {
+  const std::string clip = "<clipPath id='c'><rect width='100' height='50'/></clipPath>";
+  const auto line = [](const char* width, const std::string& more) {
+    return "<path fill='none' stroke='red' stroke-width='" + std::string(width) + "' " + more +
+           "/>";
+  };
+  const std::string along = "clip-path='url(#c)' d='M10 50H60'";
+  const std::string stretched = "transform='scale(1 2)' d='M10 10H60'";
+  Check({
+      {Sheet(clip + line("8", along)), "curve #ff0000 M 60 50 L 60 54 L 10 54 L 10 50 Z\n"},
+      // The clip hides the middle of this line.
+      {Sheet(clip + line("8", "clip-path='url(#c)' d='M10 52H60'")),
+       "curve #ff0000 M 60 50 L 60 52 L 10 52 L 10 50 Z\n"},
+      {Sheet(clip + line("8", along + " stroke-dasharray='20 10'")),
+       "curve #ff0000 M 30 50 L 30 54 L 10 54 L 10 50 Z M 60 50 L 60 54 L 40 54 L 40 50 Z\n"},
+      // So sharp a corner has no tip.
+      {Sheet(clip + line("2", "clip-path='url(#c)' d='M10 60L15 20L20 60'")),
+       "curve #ff0000 M 12.26 50 L 15 71.94 L 17.74 50 L 19.76 50 L 15.99 80.12 L 14.01 80.12 "
+       "L 10.24 50 Z\n"},
+      {Sheet(clip + "<path id='a' clip-path='url(#c)' fill='blue' stroke='red' stroke-width='2' "
+                    "paint-order='stroke' d='M10 40H30V60H10Z'/>"),
+       "group 'a'\ncurve #ff0000 M 11 59 L 29 59 L 29 50 L 31 50 L 31 61 L 9 61 L 9 50 L 11 50 Z\n"
+       "curve #0000ff M 10 60 L 30 60 L 30 50 L 10 50 Z\n"},
+      // In one colour, fill and line are one area.
+      {Sheet(clip + "<path clip-path='url(#c)' fill='red' stroke='red' stroke-width='2' "
+                    "d='M10 40H30V60H10'/>"),
+       "curve #ff0000 M 10 61 L 31 61 L 31 50 L 10 50 Z\n"},
+      // An icon of 24 pixels is shown at any size.
+      {"<svg width='24' height='24'><clipPath id='c'><rect width='24' height='12'/></clipPath>" +
+           line("2", "clip-path='url(#c)' d='M0 12H20'") + "</svg>",
+       "page 6.35 6.35\nlayer 'Layer 1'\n"
+       "curve #ff0000 M 5.292 3.175 L 5.292 3.44 L 0 3.44 L 0 3.175 Z\n"},
+      {Sheet(line("2", stretched)), "curve #ff0000 M 10 82 L 60 82 L 60 78 L 10 78 Z\n"},
+      // These stay lines.
+      {Sheet(clip + line("8", "clip-path='url(#c)' d='M10 40H60'")),
+       "curve line #ff0000 8 M 10 60 L 60 60\n"},
+      {Sheet(clip + line("0.7", "clip-path='url(#c)' d='M10 40V60'")),
+       "curve line #ff0000 0.7 M 10 60 L 10 40\n", "clips."},
+      {Sheet(line("8", stretched + " vector-effect='non-scaling-stroke'")),
+       "curve line #ff0000 2.117 M 10 80 L 60 80\n"},
+      {Sheet(line("0.5", stretched)), "curve line #ff0000 0.707 M 10 80 L 60 80\n"},
+      {Sheet(line("8", "transform='scale(1 1.01)' d='M10 10H60'")),
+       "curve line #ff0000 8.04 M 10 89.9 L 60 89.9\n"},
+  });
+}
+
 // Many PDF files paint a rectangle, and clip it to a letter.
 TEST(SvgTest, EndsPaintedAreasWhereTheirClipsEnd) {
   const auto clip = [](const std::string& id, const std::string& parts, const char* more = "") {

@@ -53,7 +53,7 @@ bool IsHair(const CurvePath& path) {
 
 // The clipper has to resolve each crossing, also of a curve with itself, and its time grows faster
 // than the number of nodes.
-bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work) {
+bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work, double reach) {
   std::vector<TRectDbl> hulls;
   for (const CurveData* curve : curves) {
     for (const CurvePath& path : curve->paths) {
@@ -65,7 +65,7 @@ bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work
   work -= nodes * (kNode + nodes / 40 - 3 * kCrossing);
   const BoxTree edges(hulls);
   for (std::size_t i = 0; i < hulls.size() && work > 0; ++i)
-    edges.Visit(hulls[i], 0, [&](int) { work -= kCrossing; });
+    edges.Visit(hulls[i], 2 * reach, [&](int) { work -= kCrossing; });
   return work > 0;
 }
 
@@ -107,6 +107,12 @@ std::int64_t ClipArea::CrossingsWith(const CurveData& curve, std::int64_t most) 
       count += EdgesNear(HullOf(SegmentOf(path, i)));
   }
   return count;
+}
+
+VGPlace ClipArea::PlaceOf(const TRectDbl& box) const {
+  constexpr int kFewEdges = 20;
+  if (EdgesNear(box) > kFewEdges) return VGPlace::OnEdge;
+  return index_.PlaceOf(box.Centre(), std::hypot(box.Width(), box.Height()) / 2);
 }
 
 bool ClipArea::Cuts(const CurveData& curve, bool isFilled, std::int64_t& work) const {

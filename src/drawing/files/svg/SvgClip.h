@@ -11,8 +11,9 @@
 // `work` is a budget of edges to look at. Once it is used up, every clip counts as one that cuts,
 // and shapes stay whole.
 
-// Takes off what it costs to combine the curves, and returns false when the budget is used up.
-bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work);
+// Takes off what it costs to combine the curves, each as a line that reaches so far to both sides,
+// and returns false when the budget is used up.
+bool PayForClipping(std::span<const CurveData* const> curves, std::int64_t& work, double reach = 0);
 
 // Whether the path is open, or so narrow that nobody sees what is painted inside.
 bool IsHair(const CurvePath& path);
@@ -29,6 +30,9 @@ class ClipArea {
 
   bool ShowsPage() const { return showsPage_; }  // What it hides bleeds over the edge of a page.
   bool Hides(const TRectDbl& box) const { return !RectsOverlap(box, box_); }
+  // Tells on which side of the clip's edge the whole box lies. This is quick, and `OnEdge` means
+  // that it may lie on both.
+  VGPlace PlaceOf(const TRectDbl& box) const;
   // Whether some of the curve is hidden. Of a filled one that may be a window that its edge goes
   // round, as by a clip with a hole.
   bool Cuts(const CurveData& curve, bool isFilled, std::int64_t& work) const;

@@ -144,7 +144,7 @@ double SvgPaint::OpacityOf(const SvgStyle& style, bool filled, bool outlined) {
   if (!outlined) return fill;
   const double stroke = StrokeInk(style).opacity;
   if (fill != stroke) leftOut_.Add("transparency");
-  if (style[SvgProperty::kPaintOrder].starts_with("stroke")) leftOut_.Add("outlines behind fills");
+  if (IsLineBehind(style)) leftOut_.Add("outlines behind fills");
   return (fill + stroke) / 2;
 }
 
@@ -180,7 +180,6 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   if (style[SvgProperty::kStrokeLinecap] == "square") outline.cap = VGCap::Square;
   if (style[SvgProperty::kStrokeLinejoin] == "round") outline.join = VGJoin::Round;
   if (style[SvgProperty::kStrokeLinejoin] == "bevel") outline.join = VGJoin::Bevel;
-  if (IsSet(style[SvgProperty::kStrokeDasharray])) leftOut_.Add("dashes");
   outline.startArrow = OwnArrow(style[SvgProperty::kMarkerStart]);
   outline.endArrow = OwnArrow(style[SvgProperty::kMarkerEnd]);
   return outline;

@@ -23,6 +23,9 @@ std::string_view ReferenceOf(const XmlNode& element);  // its "href"
 
 // The number of an arrowhead that this program wrote, or 0 for any other marker.
 std::uint8_t OwnArrow(std::string_view marker);
+inline bool IsLineBehind(const SvgStyle& style) {  // and not in front of the fill
+  return style[SvgProperty::kPaintOrder].starts_with("stroke");
+}
 
 class SvgPaint {
  public:

@@ -505,10 +505,13 @@ ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, C
   std::optional<CurveData> area = WithoutSelfOverlaps(curve, work);
   if (area && look.outlineShows) {
     // The outline still runs through the area, so each of them becomes a shape.
+    const bool isBroad = HasBroadLine(item);  // Then clips cut both.
     std::vector<CurveData> both{std::move(*area), std::move(curve)};
+    const std::size_t face = IsLineBehind(item.scope.style) ? 1 : 0;
+    if (face == 1) std::swap(both[0], both[1]);
     return AddParts(item, both, [&](Item part, CurveData& one) {
-      part.scope.style.Set(&one == &both[0] ? SvgProperty::kStroke : SvgProperty::kFill, "none");
-      part.isOutlinedApart = true;
+      part.scope.style.Set(&one == &both[face] ? SvgProperty::kStroke : SvgProperty::kFill, "none");
+      part.isOutlinedApart = !isBroad;
       return AddOne(part, one);
     });
   }
@@ -605,6 +608,10 @@ ShapeId SvgShapes::Add(const Item& item, ObjectState state) {
       Spend(path.nodes.size());
     }
   }
+  if (!clipAreas_) {
+    if (std::optional<CurveData> line = AreaOfBroadLine(item, state))
+      return AddWithLine(item, std::move(state), std::move(*line));
+  }
   if (IsBeyond(scope.clip, *state.curve)) return kNoShape;
   if (clipAreas_) {
     if (Clip(item, state)) clipAreas_->push_back(*state.curve);
@@ -625,9 +632,11 @@ bool SvgShapes::Paint(const Item& item, ObjectState& state) {
     state.outline.type = VGOutlineType::None;
   } else {
     state.fill = paint_.FillOf(scope.style, element);
-    state.outline = paint_.OutlineOf(scope.style, element, ScaleOf(scope.map), scope.Diagonal());
+    state.outline = LineOf(item);
     // The copies that Inkscape calls clones have the width of their original.
     const bool isNoted = !item.element.Get("data-stroke-width").empty();
+    const bool isOutlined = state.outline.type != VGOutlineType::None;
+    if (isOutlined && IsSet(scope.style[SvgProperty::kStrokeDasharray])) leftOut_.Add("dashes");
     if (scope.own) TakeExactWidth(scope, isNoted ? item.element : element, state.outline);
     // Other programs lay such frames round shapes and pages. None of them is to be cut. Ours tell
     // that they have neither fill nor stroke.

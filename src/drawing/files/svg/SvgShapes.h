@@ -149,6 +149,14 @@ class SvgShapes {
   bool Clip(const Item& item, ObjectState& state);
   bool CutOff(const Item& item, const ClipArea& clip, ObjectState& state);
   void NoteClips();
+  bool IsCut(const SvgClip* clip, const CurveData& area);
+  OutlineStyle LineOf(const Item& item);
+  bool HasBroadLine(const Item& item);
+  std::optional<CurveData> AreaOfBroadLine(const Item& item, const ObjectState& state);
+  std::optional<CurveData> AreaOfLine(const Item& item, const ObjectState& state,
+                                      const OutlineStyle& outline, const Affine& stretch);
+  std::optional<ObjectState> FillBeside(const Item& item, ObjectState state, CurveData& line);
+  ShapeId AddWithLine(const Item& item, ObjectState state, CurveData line);
   ShapeId AddCurve(const Item& item, CurveData curve);
   CurveLook LookOf(const Item& item);
   static void ClosePaths(const Item& item, const CurveLook& look, CurveData& curve);

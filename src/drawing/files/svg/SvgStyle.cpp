@@ -23,6 +23,8 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"stroke-linecap", SvgProperty::kStrokeLinecap},
       {"stroke-linejoin", SvgProperty::kStrokeLinejoin},
       {"stroke-dasharray", SvgProperty::kStrokeDasharray},
+      {"stroke-dashoffset", SvgProperty::kStrokeDashoffset},
+      {"stroke-miterlimit", SvgProperty::kStrokeMiterlimit},
       {"marker-start", SvgProperty::kMarkerStart},
       {"marker-mid", SvgProperty::kMarkerMid},
       {"marker-end", SvgProperty::kMarkerEnd},

@@ -27,6 +27,8 @@ enum class SvgProperty : unsigned char {
   kStrokeLinecap,
   kStrokeLinejoin,
   kStrokeDasharray,
+  kStrokeDashoffset,
+  kStrokeMiterlimit,
   kMarkerStart,
   kMarkerMid,
   kMarkerEnd,

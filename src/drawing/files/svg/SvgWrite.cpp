@@ -97,11 +97,6 @@ std::string QuotedFamilies(std::string_view families) {
   return quoted;
 }
 
-// How long a line of length 1 can become.
-double LargestScaleOf(const Affine& map) {
-  return (std::hypot(map.a + map.d, map.b - map.c) + std::hypot(map.a - map.d, map.b + map.c)) / 2;
-}
-
 // Every program begins a file in its own way, so IsFromWriteSvg knows ours by this.
 constexpr std::string_view kHead =
     "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
