@@ -37,8 +37,12 @@ struct TextSource {
   std::string text;  // lines end with CR
   std::string font;
   double points = 12;
-  bool bold = false;
+  int weight = 400;  // 700 is bold
   bool italic = false;
+  std::string stretch = {};                // such as "condensed"
+  std::string axes = {};                   // of a variable font, such as "wght=550"
+  std::string features = {};               // such as "lnum=1"
+  double spacing = 0, wordSpacing = 0;     // after each letter and each blank, in sizes of the font
   double frameWidth = 0, frameHeight = 0;  // in mm; only a paragraph text has a frame
   TextAlign align = TextAlign::kLeft;      // a paragraph text has no other
 };

@@ -1,23 +1,14 @@
 #include "drawing/Outlines.h"
 
 #include <QFont>
-#include <QFontDatabase>
 #include <QFontInfo>
-#include <QFontMetricsF>
-#include <QPainterPath>
-#include <QRawFont>
-#include <QtEndian>
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <ranges>
-#include <tuple>
 
 #include "base/Units.h"
-#include "curves/Areas.h"
-#include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
-#include "curves/Winding.h"
+#include "drawing/Glyphs.h"
 #include "drawing/Paragraphs.h"
 
 namespace {
@@ -119,157 +110,36 @@ namespace {
 
 bool fixedFont = false;
 
-// Every glyph is a box here, so that tests know the size of every text.
-QPainterPath FixedGlyphs(const QString& line) {
-  QPainterPath glyphs;
-  double x = 0;
-  for (const char32_t character : line.toStdU32String()) {
-    if (character != U' ') glyphs.addRect(x, -0.7, 0.6, 0.7);
-    x += 0.6;
-  }
-  return glyphs;
-}
+// Every letter is a box here, so that tests know the size of every text.
+constexpr double kFixedAscent = 0.73;
 
-void AppendGlyphs(CurveData& curve, const QPainterPath& glyphs) {
-  int path = -1;
-  const auto point = [&](int i) -> TNodeSimple {
-    const QPainterPath::Element element = glyphs.elementAt(i);
-    return {element.x, -element.y};
-  };
-  for (int i = 0; i < glyphs.elementCount(); ++i) {
-    switch (glyphs.elementAt(i).type) {
-      case QPainterPath::MoveToElement:
-        path = AddSubPath(curve, point(i));
-        break;
-      case QPainterPath::LineToElement:
-        AppendLine(curve, path, point(i));
-        break;
-      case QPainterPath::CurveToElement:
-        AppendCurve(curve, path, point(i + 2), point(i), point(i + 1));
-        i += 2;
-        break;
-      case QPainterPath::CurveToDataElement:
-        break;
+SetLine SetBoxes(const TextSource& font, std::string_view line) {
+  SetLine set;
+  for (std::size_t i = 0; i < line.size(); ++i) {
+    if (i > 0 && (line[i] & 0xC0) == 0x80) {  // goes on with a letter
+      ++set.clusters.back().end;
+      continue;
     }
+    const double x = set.width;
+    const std::size_t path = set.letters.paths.size();
+    if (line[i] != ' ') {
+      const int box = AddSubPath(set.letters, {x, 0.7});
+      for (const TNodeSimple corner : {TNodeSimple{x + 0.6, 0.7}, {x + 0.6, 0}, {x, 0}})
+        AppendLine(set.letters, box, corner);
+      SetClosed(set.letters, box, true);
+    }
+    const double width = 0.6 + font.spacing + (line[i] == ' ' ? font.wordSpacing : 0);
+    set.clusters.push_back({i, i + 1, x, width, path, set.letters.paths.size()});
+    set.width += width;
   }
+  return set;
 }
-
-// Some systems replace a missing "Impact" by these dingbats. Whoever wants them names them.
-bool IsLostOnDingbats(const QString& family, const QString& shown) {
-  constexpr QLatin1StringView kDingbats("D050000L");
-  return shown.startsWith(kDingbats) && !family.startsWith(kDingbats, Qt::CaseInsensitive) &&
-         !family.contains(QLatin1StringView("dingbats"), Qt::CaseInsensitive);
-}
-
-// Picks from a list of families the first one that is installed or has an installed substitute.
-// Where none is named, Qt would take the first in the alphabet, and other programs take sans-serif.
-QString FirstShown(const QString& families) {
-  if (families.trimmed().isEmpty()) return "sans-serif";
-  const auto shown = [](const QString& family) { return QFontInfo(QFont(family)).family(); };
-  const bool isList = families.contains(',');
-  if (!isList && !IsLostOnDingbats(families, shown(families))) return families;
-  const QString lastResort = shown("No such font");
-  if (!isList) return lastResort;
-  for (const QString& name : families.split(',')) {
-    const QString family = name.trimmed(), found = shown(family);
-    if (IsLostOnDingbats(family, found)) continue;
-    if (found != lastResort || found.compare(family, Qt::CaseInsensitive) == 0) return family;
-  }
-  return lastResort;
-}
-
-QFont FontFor(const TextSource& text, const QString& family) {
-  QFont font(family);
-  font.setBold(text.bold);
-  font.setItalic(text.italic);
-  font.setHintingPreference(QFont::PreferNoHinting);
-  return font;
-}
-
-// Whether the font finds dashes, bullets, arrows and the like by their codes. Fonts for letters do.
-bool HasSigns(const QRawFont& face) {
-  constexpr char32_t kFirst = 0x2000, kEnd = 0x2800;
-  return std::ranges::any_of(std::views::iota(kFirst, kEnd),
-                             [&](char32_t character) { return face.supportsCharacter(character); });
-}
-
-// Where a font is installed twice, other programs leave out the one in the old Type 1 format, which
-// has no kerning and no joined letters. Symbols need neither, and the newer file may find them by
-// the codes of letters only. Qt tells the two apart by their makers, as in "Nimbus Sans [urw]". The
-// upright and the slanted letters of one font may have different makers, so the style decides.
-QString InBetterFormat(const TextSource& text, const QFont& font) {
-  const auto has = [](const QRawFont& face, const char* table) {
-    return !face.fontTable(table).isEmpty();
-  };
-  const QString family = QFontInfo(font).family();
-  const qsizetype maker = family.indexOf('[');
-  if (maker < 0) return font.family();
-  const QRawFont shown = QRawFont::fromFont(font);
-  const bool isOld = !has(shown, "head");
-  if (!isOld && HasSigns(shown)) return font.family();
-  for (const QString& other : QFontDatabase::families()) {
-    const bool isSame = other.startsWith(family.first(maker + 1));
-    if (!isSame || !QFontDatabase::styles(other).contains(shown.styleName())) continue;
-    const QRawFont found = QRawFont::fromFont(FontFor(text, other));
-    const bool isForLetters = has(found, "GPOS") || has(found, "GSUB") || has(found, "kern");
-    if (isOld ? isForLetters : HasSigns(found)) return other;
-  }
-  return font.family();
-}
-
-constexpr double kUsualAscent = 0.73;  // of fonts that tell none
-
-double ReadAscent(const QByteArray& table) {
-  constexpr qsizetype kAscender = 68, kDescender = 70;
-  if (table.size() < kDescender + 2) return kUsualAscent;
-  const double ascent = qFromBigEndian<qint16>(table.constData() + kAscender);
-  const double height = ascent - qFromBigEndian<qint16>(table.constData() + kDescender);
-  return height > 0 ? ascent / height : kUsualAscent;
-}
-
-struct Face {
-  QString family;  // as Qt finds it
-  QString name;    // as messages call it
-  double ascent = kUsualAscent;
-};
-
-// A text asks again for each of its letters.
-const Face& FaceOf(const TextSource& text) {
-  thread_local std::map<std::tuple<std::string, bool, bool>, Face> known;
-  const auto [face, isNew] = known.try_emplace({text.font, text.bold, text.italic});
-  if (isNew) {
-    const QFont font = FontFor(text, FirstShown(QString::fromStdString(text.font)));
-    const QString family = InBetterFormat(text, font);
-    const QRawFont shown = QRawFont::fromFont(FontFor(text, family));
-    face->second = {family, QRawFont::fromFont(font).familyName(),
-                    ReadAscent(shown.fontTable("OS/2"))};
-  }
-  return face->second;
-}
-
-struct SizedFont {
-  explicit SizedFont(const TextSource& text) : font(FontFor(text, FaceOf(text).family)) {
-    if (fixedFont) return;
-    // At the size of the font's design grid, Qt returns the glyphs' points without rounding them.
-    const QRawFont shown = QRawFont::fromFont(font);
-    unitsPerSize = std::max(shown.unitsPerEm(), 1000.0);
-    isVariable = !shown.fontTable("fvar").isEmpty();
-    font.setPixelSize(static_cast<int>(unitsPerSize));
-  }
-  double MillimetresPerUnit(const TextSource& text) const {
-    return text.points * kPoint / unitsPerSize;
-  }
-  double WidthOf(const QString& line) const {
-    return fixedFont ? 0.6 * static_cast<double>(line.toStdU32String().size())
-                     : QFontMetricsF(font).horizontalAdvance(line);
-  }
-
-  QFont font;
-  double unitsPerSize = 1;
-  bool isVariable = false;  // Its letters are drawn in strokes that cross.
-};
 
 }  // namespace
+
+SetLine LineOfText(const TextSource& font, std::string_view line) {
+  return fixedFont ? SetBoxes(font, line) : SetLetters(font, line);
+}
 
 std::vector<std::string> LinesOf(std::string_view text) {
   std::vector<std::string> lines(1);
@@ -284,75 +154,43 @@ std::vector<std::string> LinesOf(std::string_view text) {
   return lines;
 }
 
+void UseFixedFont(bool on) { fixedFont = on; }
+
+CurveData OutlineOfLetters(CurveData letters, double points) {
+  const double scale = points * kPoint;
+  return Mapped(std::move(letters), {scale, 0, 0, scale, 0, 0});
+}
+
 namespace {
 
-// Fonts let the strokes and accents of a letter overlap. The paths of one curve fill even-odd, so
-// an overlap would become a hole, and a cutter would cut through the letter: such paths are welded.
-CurveData WithoutOverlaps(CurveData letters, bool strokesCross) {
-  std::vector<OwnedPath> paths;
-  for (const CurvePath& path : letters.paths) paths.push_back({&path});
-  std::int64_t work = 100'000'000;
-  std::vector<std::pair<int, CurvePath>> result;  // each with its index in the text
-  for (const std::vector<int>& near : Neighbourhoods(paths)) {
-    CurveData letter;
-    for (const int path : near) letter.paths.push_back(letters.paths[path]);
-    std::vector<CurveData> solids = strokesCross ? std::vector{AreaByWinding(letter)}
-                                                 : FilledByWinding(std::move(letter), work);
-    std::vector<const CurveData*> areas;
-    for (const CurveData& solid : solids) areas.push_back(&solid);
-    CurveData whole = solids.size() > 1 ? Welded(areas) : std::move(solids[0]);
-    for (std::size_t i = 0; i < whole.paths.size(); ++i) {
-      result.emplace_back(near[std::min(i, near.size() - 1)], std::move(whole.paths[i]));
-    }
+void AppendLetters(std::vector<CurveData>& letters, SetLine line, const Affine& place) {
+  const auto paths = std::make_move_iterator(line.letters.paths.begin());
+  for (const SetCluster& cluster : line.clusters) {
+    CurveData letter{{paths + static_cast<std::ptrdiff_t>(cluster.firstPath),
+                      paths + static_cast<std::ptrdiff_t>(cluster.endPath)}};
+    letters.push_back(Mapped(std::move(letter), place));
   }
-  std::ranges::stable_sort(result, {}, &std::pair<int, CurvePath>::first);
-  letters.paths.clear();
-  for (auto& [place, path] : result) letters.paths.push_back(std::move(path));
-  return letters;
 }
 
 }  // namespace
 
-void UseFixedFont(bool on) { fixedFont = on; }
-
 CurveData TextOutline(const TextSource& text) {
-  const SizedFont font(text);
-  CurveData curve;
+  std::vector<CurveData> letters;
   double baseLine = 0;
   for (const std::string& textLine : ShownLines(text)) {
-    const QString line = QString::fromStdString(textLine);
-    QPainterPath glyphs;
-    if (fixedFont) {
-      glyphs = FixedGlyphs(line);
-    } else {
-      glyphs.addText(0, 0, font.font, line);
-    }
-    const double before = ShareBefore(text.align);
-    glyphs.translate(before > 0 ? -before * font.WidthOf(line) : 0, baseLine);
-    AppendGlyphs(curve, glyphs);
-    baseLine += kLinePitch * font.unitsPerSize;
+    SetLine line = LineOfText(text, textLine);
+    const double seen = line.width - text.spacing;  // Nobody sees the room behind the last letter.
+    const Affine place{1, 0, 0, 1, -ShareBefore(text.align) * seen, baseLine};
+    AppendLetters(letters, std::move(line), place);
+    baseLine -= kLinePitch;
   }
-  DropEmptyPaths(curve);
-  for (std::size_t i = 0; i < curve.paths.size(); ++i) {
-    SetClosed(curve, static_cast<int>(i), true);
-    FindSmoothNodes(curve.paths[i]);
-  }
-  const double scale = font.MillimetresPerUnit(text);
-  return WithoutOverlaps(Mapped(std::move(curve), {scale, 0, 0, scale, 0, 0}), font.isVariable);
+  return OutlineOfLetters(JoinedLetters(std::move(letters)), text.points);
 }
 
 std::optional<ShownFont> ShownFontOf(const TextSource& text) {
   if (fixedFont) return std::nullopt;
-  const QRawFont font = QRawFont::fromFont(SizedFont(text).font);
-  const auto isThere = [&](char32_t letter) {
-    const QChar::Category kind = QChar::category(letter);
-    const bool isAccent = kind == QChar::Mark_NonSpacing, isUnseen = kind == QChar::Other_Format;
-    return letter <= ' ' || QChar::isSpace(letter) || isAccent || isUnseen ||
-           font.supportsCharacter(letter);
-  };
-  return ShownFont{
-      FaceOf(text).name.toStdString(),
-      std::ranges::all_of(QString::fromStdString(text.text).toStdU32String(), isThere)};
+  const Face& face = FaceOf(text);
+  return ShownFont{face.family, face.isAsked, HasLetters(text, text.text)};
 }
 
 std::string FirstFont() {
@@ -360,36 +198,13 @@ std::string FirstFont() {
   return family.section(" [", 0, 0).toStdString();  // without its maker
 }
 
-bool IsShownInWeight(const TextSource& text, int weight) {
-  const int shown = text.bold ? 700 : 400;
-  if (fixedFont || weight == shown) return weight == shown;
-  const QString family = QFontInfo(SizedFont(text).font).family();
-  std::vector<int> weights;
-  for (const QString& style : QFontDatabase::styles(family)) {
-    weights.push_back(QFontDatabase::weight(family, style));
-  }
-  std::ranges::sort(weights);
-  if (weights.empty()) return weight == shown;
-  // For a missing weight a heavy font takes the next heavier one, another font the next lighter.
-  const auto faceOf = [&](int asked) {
-    const auto lighter = std::ranges::upper_bound(weights, asked);  // the one before it
-    const auto heavier = std::ranges::lower_bound(weights, asked);
-    const bool isHeavy = asked > 500 || lighter == weights.begin();
-    return isHeavy && heavier != weights.end() ? *heavier : *std::prev(lighter);
-  };
-  return faceOf(weight) == faceOf(shown);
-}
-
-bool HasWeightAxis(const TextSource& text) {
-  return QRawFont::fromFont(SizedFont(text).font).fontTable("fvar").contains("wght");
-}
-
 double WidthOfText(const TextSource& text) {
-  const SizedFont font(text);
-  return font.WidthOf(QString::fromStdString(text.text)) * font.MillimetresPerUnit(text);
+  const double width =
+      fixedFont ? SetBoxes(text, text.text).width : WidthOfLetters(text, text.text);
+  return width * text.points * kPoint;
 }
 
-double AscentOf(const TextSource& text) { return fixedFont ? kUsualAscent : FaceOf(text).ascent; }
+double AscentOf(const TextSource& text) { return fixedFont ? kFixedAscent : FaceOf(text).ascent; }
 
 double ShareBefore(TextAlign align) { return static_cast<int>(align) / 2.0; }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "drawing/Drawing.h"
+#include "drawing/Letters.h"
 
 CurveData OutlineOf(const ShapeSource& source);
 
@@ -11,6 +12,8 @@ CurveData EllipseOutline(const EllipseSource& ellipse);          // from the rig
 // Returns all glyphs as closed paths of one curve, which is empty when nothing is visible. The
 // first base line starts at (0, 0).
 CurveData TextOutline(const TextSource& text);
+SetLine LineOfText(const TextSource& font, std::string_view line);
+CurveData OutlineOfLetters(CurveData letters, double points);  // whose lengths are as in a SetLine
 inline constexpr double kLinePitch = 1.2;    // from one base line to the next, times the size
 double WidthOfText(const TextSource& text);  // of one line, to where the next letter would begin
 double AscentOf(const TextSource& text);     // its share of the font's ascent and descent
@@ -20,12 +23,10 @@ std::vector<std::string> LinesOf(std::string_view text);  // without their line 
 // The font in which this machine shows a text. There is none while the fixed font is in use.
 struct ShownFont {
   std::string family;
+  bool isAsked = true;        // and no substitute for the first font that the text names
   bool hasAllLetters = true;  // the others are taken from any font that has them
 };
 std::optional<ShownFont> ShownFontOf(const TextSource& text);
 std::string FirstFont();  // of the alphabet, which Qt takes for an empty name
-// Whether that is the face which the font has for a weight, where 400 is normal and 700 is bold.
-bool IsShownInWeight(const TextSource& text, int weight);
-bool HasWeightAxis(const TextSource& text);  // as variable fonts have, which take any weight
 
 void UseFixedFont(bool on);  // makes every glyph a box, so that tests know the size of a text

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double kRounding = 1e-6;  // mm; a text that fits exactly does fit
+constexpr double kTolerance = 1e-6;  // mm; a text that fits exactly does fit
 
 bool ContinuesCharacter(char byte) { return (byte & 0xC0) == 0x80; }  // in UTF-8
 
@@ -25,7 +25,7 @@ std::size_t LengthOfLine(std::string_view text, TextSource probe) {
     std::size_t length = 0;
     while (length < text.size()) {
       probe.text = text.substr(0, endOfNext(text, length));
-      if (WidthOfText(probe) > probe.frameWidth + kRounding) break;
+      if (WidthOfText(probe) > probe.frameWidth + kTolerance) break;
       length = probe.text.size();
     }
     return length;
@@ -58,7 +58,7 @@ TRectDbl FrameBox(const TextSource& paragraph, const Affine& place) {
 bool Overflows(const TextSource& text) {
   if (text.frameWidth == 0) return false;
   const auto lines = static_cast<double>(ShownLines(text).size());
-  return lines * kLinePitch * text.points * kPoint > text.frameHeight + kRounding;
+  return lines * kLinePitch * text.points * kPoint > text.frameHeight + kTolerance;
 }
 
 std::vector<std::string> ShownLines(const TextSource& text) {

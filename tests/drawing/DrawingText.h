@@ -60,8 +60,10 @@ class DrawingWriter {
       Add(text->text);
       Add(text->font);
       Add(text->points);
-      text_ += text->bold ? " bold" : "";
+      Add(static_cast<double>(text->weight));
       text_ += text->italic ? " italic" : "";
+      for (const std::string& look : {text->stretch, text->axes, text->features}) Add(look);
+      Add(TNodeSimple{text->spacing, text->wordSpacing});
       text_ += " align" + std::to_string(static_cast<int>(text->align));
       Add(TNodeSimple{text->frameWidth, text->frameHeight});
     } else if (const auto* picture = std::get_if<PictureSource>(&source)) {

@@ -249,7 +249,7 @@ class DrawingPainter : public SilentPainter {
     text_.font = TextOf(properties, "style:font-name");
     const double points = MillimetresIn(properties, "fo:font-size") / kPoint;
     if (points > 0) text_.points = points;
-    text_.bold = TextOf(properties, "fo:font-weight") == "bold";
+    text_.weight = TextOf(properties, "fo:font-weight") == "bold" ? 700 : 400;
     text_.italic = TextOf(properties, "fo:font-style") == "italic";
     textColor_ = ColorOf(properties, "fo:color");
   }

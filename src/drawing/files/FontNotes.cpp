@@ -24,7 +24,7 @@ bool FontNotes::Check(const TextSource& text, bool own) {
   const std::optional<ShownFont> shown = ShownFontOf(text);
   if (!shown) return true;
   const std::string_view asked = Trim(std::string_view(text.font).substr(0, text.font.find(',')));
-  const bool isIts = asked.empty() || SameName(asked, shown->family);
+  const bool isIts = asked.empty() || shown->isAsked;
   const bool isOurLabel = own && asked == "Arial";  // for which the tools ask
   if (!isIts && !IsKindOfFont(asked) && !isOurLabel) {
     Add("the font " + Quoted(asked) + " (shown in " + Quoted(shown->family) + ")");

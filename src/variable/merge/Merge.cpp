@@ -277,7 +277,8 @@ class LabelMaker {
         return CreateText(WithoutBlanksAtEnds(text), copy.Box());
       if (IsLinked(table_.GetColType(column))) return {};  // It may only link the shape.
       if (settings_.ReplaceShapesWithText) throw CodeError("The cell is empty.");
-      // Texts with letter spacing, or with lines further apart than usual, come as groups too.
+      // Texts whose letters were placed one by one, or whose lines are further apart than usual,
+      // come as groups too.
       if (HoldsText(copy))
         throw CodeError(
             "The assigned shape is a group. Ungroup it, keep one of its texts, and assign that.");

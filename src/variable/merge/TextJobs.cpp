@@ -24,7 +24,7 @@ std::optional<int> NumberOf(const IVGShape& shape) {
   return ReadInteger(text.substr(text.starts_with('+') ? 1 : 0));
 }
 
-// Texts with letter spacing come as such groups.
+// Texts whose letters were placed one by one come as such groups.
 bool IsGroupOfLetters(const IVGShape& group) {
   const IVGShapeRange members = group.Members();
   return members.Count() > 1 && std::ranges::all_of(members, [](const IVGShape& member) {

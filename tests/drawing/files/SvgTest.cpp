@@ -97,6 +97,12 @@ void MakeRichDrawing() {
     const IVGShape aligned = text.Duplicate(0.1, 0.7);
     TextSource source = std::get<TextSource>(*drawing.State(aligned.Id()).source);
     source.align = align;
+    source.weight = 300;
+    source.stretch = "condensed";
+    source.axes = "wght=333.3,wdth=80";
+    source.features = "'liga' 0, \"lnum\"";
+    source.spacing = 0.123;
+    source.wordSpacing = -0.045;
     const Operation operation("Align");
     SetTextSource(drawing.Change(aligned.Id()), std::move(source));
     aligned.Rotate(33);
@@ -348,16 +354,14 @@ TEST(SvgTest, OnlyWhoNamesDingbatsGetsThem) {
   EXPECT_TRUE(familyOf("Zapf Dingbats").starts_with(kDingbats));
 }
 
-// Where this font is installed twice, one of its files knows a sign only by the code of a letter.
+// Its file may know them only by the codes of letters. Then another font shows them.
 TEST(SvgTest, ShowsTheSignsOfTheFontSymbol) {
-  TextSource text{.text = "a", .font = "Symbol"};
-  if (!ShownFontOf(text)->family.starts_with("Standard Symbols"))
-    GTEST_SKIP() << "This machine has none.";
-  const TRectDbl alpha = BoxOf(TextOutline(text));
-  text.text = "\u03B1";
-  EXPECT_EQ(BoxOf(TextOutline(text)), alpha);
-  text.text = "\u2022\u2192";
-  EXPECT_TRUE(ShownFontOf(text)->hasAllLetters);
+  const CurveData box = TextOutline({.text = "\U0010FFFD", .font = "Symbol"});
+  for (const char* sign : {"\u03B1", "\u2022", "\u2192"}) {
+    const CurveData outline = TextOutline({.text = sign, .font = "Symbol"});
+    EXPECT_FALSE(outline.paths.empty()) << sign;
+    EXPECT_NE(BoxOf(outline), BoxOf(box)) << sign;
+  }
 }
 
 // What a file shows, back to front, to 1/1000 mm. One page of 100 x 100 mm with one layer goes
@@ -1347,6 +1351,10 @@ TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
       {"<text text-anchor='middle'><tspan x='50' y='50'>ABC</tspan>"
        "<tspan x='50' dy='12'>A</tspan></text>",
        38},
+      {"<text x='50' y='50' text-anchor='middle' letter-spacing='4'>AB</text>", 30},
+      {"<text style='shape-inside:url(#f);text-align:center'><tspan x='50' "
+       "y='50'>AB</tspan></text>",
+       44},
   };
   HostTest::FixedFont(true);
   for (const auto& [text, left] : cases) {
@@ -1417,13 +1425,18 @@ TEST(SvgTest, SetsTextsAsInkscapeDoes) {
       // A text that wraps at a width of 40 is aligned within it, and has line feeds of its own.
       {is, wrapped("", "<tspan style='text-anchor:middle'>AB\nC</tspan>"), "67 73 32.5, 64 76 20"},
       {is, wrapped("text-anchor:end;", "A"), "44 50 20"},
+      // In a frame, letters are moved for other programs only.
+      {is,
+       "<text style='font-size:10px;shape-inside:url(#f)'><tspan x='50' y='20'>"
+       "<tspan dx='0 9'>AB</tspan></tspan></text>",
+       "50 62 20"},
       {is, feed, "0 6 12.5, 0 6 0"},
       {plain, feed, "0 6 12.5, 0 6 0"},
       {plain, other + feed, "0 18 0"},
       {named, other + feed, "0 6 12.5, 0 6 0"},
-      {plain, spaced("50"), "52 58 20, 42 48 20"},
-      {plain, spaced("52"), "52 58 20, 42 48 20"},
-      {is, spaced("52"), "54 60 20, 44 50 20"},
+      {plain, spaced("50"), "42 58 20"},
+      {plain, spaced("52"), "42 58 20"},
+      {is, spaced("52"), "44 60 20"},
       // The size of letters for which nobody chose one.
       {is, "<text>A</text>", "0 7.2 0"},
       {"", "<text>A</text>", "0 9.6 0"},
@@ -1455,12 +1468,14 @@ TEST(SvgTest, SetsSingleLetters) {
                  attributes + ">" + content + "</text>");
   };
   const std::string first = "group\ntext #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n";
+  const std::string spaced =
+      "text #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
   const std::string at20 = "text #000000 M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
   Check({
       {text("x='0 20'", "AB"), first + at20},
       {text("dx='0 14'", "A<tspan>B</tspan>"), first + at20},
-      {text("letter-spacing='14'", "AB"), first + at20},
-      {text("textLength='26'", " AB "), first + at20},
+      {text("letter-spacing='14'", "AB"), spaced},
+      {text("textLength='26'", " AB "), spaced},
       {text("rotate='0 90'", "AB"), first + "text #000000 M 13 80 L 13 74 L 6 74 L 6 80 Z\n"},
       {text("textLength='9' lengthAdjust='spacingAndGlyphs'", "A"),
        "text #000000 M 0 87 L 9 87 L 9 80 L 0 80 Z\n"},
@@ -1473,6 +1488,24 @@ TEST(SvgTest, SetsSingleLetters) {
       {text("writing-mode='tb'", "A"), "text #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n",
        "the direction of text."},
   });
+}
+
+// Arabic ones have another form beside their neighbours, and Latin ones another distance.
+TEST(SvgTest, LettersOnAPathLookAsInTheirLine) {
+  const auto boxOf = [](const std::string& text) {
+    const ReadDrawing read = ReadSvg(Sheet("<defs><path id='p' d='M0 50H90'/></defs>" + text));
+    EXPECT_EQ(read.leftOut, "");
+    return read.drawing->BoxOf(read.drawing->Children(read.drawing->ActiveLayer()).at(0));
+  };
+  for (const std::string letters : {"\u0645\u0631\u062D\u0628\u0627", "AVATAR"}) {
+    const std::string style = "style='font:10px DejaVu Sans;letter-spacing:2px'>";
+    const TRectDbl line = boxOf("<text y='50' " + style + letters + "</text>");
+    const TRectDbl path =
+        boxOf("<text " + style + "<textPath href='#p'>" + letters + "</textPath></text>");
+    EXPECT_NEAR(path.Left, line.Left, 1e-6);
+    EXPECT_NEAR(path.Right, line.Right, 1e-6);
+    EXPECT_NEAR(path.Top, line.Top, 1e-6);
+  }
 }
 
 // As in Inkscape, they begin at the right end of an ellipse and the upper left of a rectangle.
@@ -1635,15 +1668,8 @@ TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
              "<path fill='url(#b)' stroke='red' clip-path='url(#q)' d='M0 0h9v9' "
              "filter='url(#f)'/>"),
        "curve #7f007f line #ff0000 1 M 0 100 L 9 100 L 9 91\n", "filters, gradients and clips."},
-      {Sheet("<text y='50' font-size='10' font-stretch='Normal'>x</text>"),
+      {Sheet("<text y='50' font-size='10' font-stretch='condensed' font-weight='300'>x</text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n"},
-      {Sheet("<text y='50' font-size='10' font-stretch='Condensed' "
-             "font-family='Times New Roman'>x</text>"),
-       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n"},
-      {Sheet("<text y='50' font-size='10' font-stretch='Condensed'>x</text>"),
-       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "narrow or wide letters."},
-      {Sheet("<text y='50' font-size='10' font-weight='300'>x</text>"),
-       "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n", "light, medium or heavy letters."},
       {Sheet("<linearGradient id='a'><stop stop-color='red'/><stop "
              "stop-opacity='0'/></linearGradient>"
              "<path fill='url(#a)' d='M0 0h9v9'/><g opacity='.5'><path fill='rgba(0,0,255,.5)' "

@@ -15,8 +15,6 @@ constexpr std::int64_t kOne = 1'000'000'000'000'000'000;
 constexpr std::int64_t kMillion = 1'000'000, kMillionth = kOne / kMillion;
 constexpr std::int64_t kMostMillions = 1'000'000'000;
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
 }  // namespace
 
 Decimal::Decimal(double value) : Decimal(0, 0) {

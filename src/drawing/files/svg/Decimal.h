@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+inline bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
 class Decimal {
  public:
   explicit Decimal(double value);  // 0 where it has more than 17 digits before the point

@@ -24,6 +24,7 @@
 #include "drawing/files/svg/SvgPaint.h"
 #include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgStyle.h"
+#include "drawing/files/svg/SvgText.h"
 #include "drawing/files/svg/XmlTree.h"
 
 // What an element inherits from those around it.
@@ -164,6 +165,7 @@ class SvgShapes {
   ShapeId AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
+  ShapeId AddLook(const Item& item, const SvgTextPiece& piece);
   ShapeId Add(const Item& item, ObjectState state);
   bool Paint(const Item& item, ObjectState& state);
   void Describe(const Item& item, ObjectState& state) const;  // sets the name and the rotation

@@ -283,9 +283,25 @@ ShapeId SvgShapes::ReadText(const Item& item) {
     const bool isOlder = isOurs && item.element.Get("data-font").empty();
     if (isOlder && source.font.empty()) source.font = FirstFont();
     fonts_.Check(source, isOurs);
+    if (piece.look) return AddLook(part, piece);
     return AddShape(part, VGShapeType::Text, std::make_shared<ShapeSource>(std::move(source)),
                     PlaceOf(piece, item.unit));
   });
+}
+
+// Letters that would look otherwise without their neighbours become a curve, which is named by
+// them.
+ShapeId SvgShapes::AddLook(const Item& item, const SvgTextPiece& piece) {
+  const double points = TextSourceOf(piece, item.unit).points;
+  CurveData outline =
+      Mapped(OutlineOfLetters(*piece.look, points), item.scope.map * PlaceOf(piece, item.unit));
+  if (!IsInReach(outline)) return kNoShape;
+  ObjectState state;
+  state.curve = std::make_shared<CurveData>(std::move(outline));
+  const ShapeId shape = Add(item, std::move(state));
+  if (shape != kNoShape && drawing_.State(shape).name.empty())
+    drawing_.Change(shape).name = piece.text;
+  return shape;
 }
 
 ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,

@@ -34,6 +34,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"font-size", SvgProperty::kFontSize},
       {"font-style", SvgProperty::kFontStyle},
       {"font-weight", SvgProperty::kFontWeight},
+      {"text-align", SvgProperty::kTextAlign},
       {"text-anchor", SvgProperty::kTextAnchor},
       {"clip-path", SvgProperty::kClipPath},
       {"display", SvgProperty::kDisplay},
@@ -48,7 +49,11 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"font-stretch", SvgProperty::kFontStretch},
       {"font-variant", SvgProperty::kFontVariant},
       {"font-variant-caps", SvgProperty::kFontVariant},
+      {"font-variant-ligatures", SvgProperty::kFontVariantLigatures},
+      {"font-variant-numeric", SvgProperty::kFontVariantNumeric},
+      {"font-variant-position", SvgProperty::kFontVariantPosition},
       {"font-variation-settings", SvgProperty::kFontVariationSettings},
+      {"font-feature-settings", SvgProperty::kFontFeatureSettings},
       {"text-decoration", SvgProperty::kTextDecoration},
       {"text-transform", SvgProperty::kTextTransform},
       {"white-space", SvgProperty::kWhiteSpace},
@@ -115,6 +120,40 @@ void ForFontParts(std::string_view font, const Take& take) {
     if (word == "small-caps") take(kFontVariant, word);
   }
 }
+
+// The steps in which Inkscape counts the weight and the width of letters. Like it, we pass over all
+// other values.
+struct FontScale {
+  SvgProperty property;
+  std::string_view steps[9], usual, less, more;
+  int difference;  // by which "less" and "more" change what holds around them
+
+  int PlaceOf(std::string_view value) const {
+    return static_cast<int>(std::ranges::find(steps, value) - steps);
+  }
+  std::string_view Read(std::string_view value, std::string_view around) const {
+    if (value == "normal") value = usual;
+    if (value == "bold") value = "700";
+    if (around.empty()) around = usual;
+    if (value == less) return steps[std::max(PlaceOf(around) - difference, 0)];
+    if (value == more) return steps[std::min(PlaceOf(around) + difference, 8)];
+    return PlaceOf(value) < 9 ? value : around;
+  }
+};
+constexpr FontScale kFontScales[] = {
+    {SvgProperty::kFontWeight,
+     {"100", "200", "300", "400", "500", "600", "700", "800", "900"},
+     "400",
+     "lighter",
+     "bolder",
+     3},
+    {SvgProperty::kFontStretch,
+     {"ultra-condensed", "extra-condensed", "condensed", "semi-condensed", "normal",
+      "semi-expanded", "expanded", "extra-expanded", "ultra-expanded"},
+     "normal",
+     "narrower",
+     "wider",
+     1}};
 
 // No real value is so long, and each of many elements that inherit one would have to read it.
 bool IsTooLong(std::string_view value) { return value.size() > 2000; }
@@ -413,6 +452,10 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
   const auto isOwn = [&](SvgProperty property) {
     return style[property].data() != parent[property].data();
   };
+  for (const FontScale& scale : kFontScales) {
+    const SvgProperty property = scale.property;
+    if (isOwn(property)) style.Set(property, scale.Read(style[property], parent[property]));
+  }
   if (isOwn(SvgProperty::kFontSize)) {
     style.fontSize = UserUnitsOf(style[SvgProperty::kFontSize], style.fontSize, style.fontSize)
                          .value_or(plainSize_);

@@ -7,8 +7,8 @@
 
 #include "base/Units.h"
 #include "base/Utf8.h"
-#include "curves/CurveMeasure.h"
 #include "drawing/Outlines.h"
+#include "drawing/files/svg/SvgLetters.h"
 #include "drawing/files/svg/SvgLines.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
@@ -16,8 +16,9 @@
 namespace {
 
 // With a user unit taken as a millimetre, the width comes out in user units.
+double WidthOf(const SvgTextPiece& piece) { return WidthOfText(TextSourceOf(piece, 1)); }
 double WidthOf(std::string text, const SvgStyle& style) {
-  return WidthOfText(TextSourceOf({std::move(text), {}, style}, 1));
+  return WidthOf({std::move(text), {}, style});
 }
 
 // Some fonts of a fixed width join "fi" in the room of one letter. Set apart, each needs its own.
@@ -45,25 +46,80 @@ std::vector<double> LengthsIn(std::string_view list, double fontSize) {
   return lengths;
 }
 
-// 400 is normal and 700 is bold. A weight on the axis of a variable font comes before the other.
-double WeightOf(const SvgStyle& style, const TextSource& text) {
-  const std::string_view axes = style[SvgProperty::kFontVariationSettings];
-  const std::size_t onAxis = axes.find_first_of("0123456789", axes.find("wght"));
-  const std::string_view weight = onAxis != axes.npos && HasWeightAxis(text)
-                                      ? axes.substr(onAxis)
-                                      : style[SvgProperty::kFontWeight];
-  return weight.starts_with("bold") ? 700 : NumberScanner(weight).Next().value_or(400);
+std::string ValueOf(const SvgStyle& style, SvgProperty property) {
+  return std::string(style[property] == "normal" ? "" : style[property]);
+}
+
+// Returns the features of the font that the style asks for by their number or by a word.
+std::string FeaturesOf(const SvgStyle& style) {
+  using enum SvgProperty;
+  constexpr std::pair<std::string_view, std::string_view> kWords[] = {
+      {"none", "'liga' 0, 'clig' 0, 'calt' 0"},
+      {"no-common-ligatures", "'liga' 0, 'clig' 0"},
+      {"no-contextual", "'calt' 0"},
+      {"discretionary-ligatures", "'dlig'"},
+      {"historical-ligatures", "'hlig'"},
+      {"lining-nums", "'lnum'"},
+      {"oldstyle-nums", "'onum'"},
+      {"proportional-nums", "'pnum'"},
+      {"tabular-nums", "'tnum'"},
+      {"diagonal-fractions", "'frac'"},
+      {"stacked-fractions", "'afrc'"},
+      {"ordinal", "'ordn'"},
+      {"slashed-zero", "'zero'"},
+      {"sub", "'subs'"},
+      {"super", "'sups'"}};
+  std::string features;
+  const auto add = [&](std::string_view feature) {
+    (features += features.empty() ? "" : ", ") += feature;
+  };
+  for (const SvgProperty property :
+       {kFontVariantLigatures, kFontVariantNumeric, kFontVariantPosition}) {
+    if (style[property].empty()) continue;
+    for (const std::string& word : SplitText(style[property], ' ')) {
+      const auto known =
+          std::ranges::find(kWords, word, &std::pair<std::string_view, std::string_view>::first);
+      if (known != std::end(kWords)) add(known->second);
+    }
+  }
+  const std::string own = ValueOf(style, kFontFeatureSettings);
+  if (!own.empty()) add(own);
+  return features;
+}
+
+// "'wght' 550, 'wdth' 80" becomes "wght=550,wdth=80".
+std::string AxesOf(const SvgStyle& style) {
+  std::string axes;
+  const std::string_view list = style[SvgProperty::kFontVariationSettings];
+  for (std::size_t at = list.find_first_of("'\""); at != list.npos && at + 6 < list.size();
+       at = list.find_first_of("'\"", at + 6)) {
+    const std::string_view axis = list.substr(at + 1, 4);
+    if (const auto value = NumberScanner(list.substr(at + 6)).Next()) {
+      AppendNumber((axes += axes.empty() ? "" : ",").append(axis) += '=', *value);
+    }
+  }
+  return axes;
 }
 
 double SpacingOf(const SvgStyle& style, SvgProperty property) {
   return UserUnitsOf(style[property], 0, style.fontSize).value_or(0);
 }
 
-TextAlign AlignOf(const SvgStyle& style) {
-  const std::string_view anchor = style[SvgProperty::kTextAnchor];
-  return anchor == "middle" ? TextAlign::kMiddle
-         : anchor == "end"  ? TextAlign::kRight
-                            : TextAlign::kLeft;
+double SpacingBehind(const SvgTextPiece& piece) {
+  return piece.spacing +
+         (piece.text.ends_with(' ') ? SpacingOf(piece.style, SvgProperty::kWordSpacing) : 0);
+}
+
+TextAlign AlignOf(const SvgStyle& style, SvgProperty property = SvgProperty::kTextAnchor) {
+  const std::string_view side = style[property];
+  return side == "middle" || side == "center" ? TextAlign::kMiddle
+         : side == "end" || side == "right"   ? TextAlign::kRight
+                                              : TextAlign::kLeft;
+}
+
+double CountOfLetters(std::string_view text) {
+  return static_cast<double>(
+      std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }));
 }
 
 // Where the style tells nothing else, "xml:space" decides, as in Inkscape.
@@ -72,41 +128,6 @@ bool KeepsBlanks(const SvgStyle& style, bool isPreserved) {
   if (way == "pre" || way == "pre-wrap" || way == "break-spaces") return true;
   return isPreserved && way != "pre-line" && way != "nowrap";
 }
-
-// The path that a text runs along.
-class Track {
- public:
-  explicit Track(const CurveData& curve) {
-    if (!IsWithinReach(curve)) return;
-    for (const CurvePath& path : curve.paths) {
-      for (int i = 0; i < path.SegmentCount(); ++i) {
-        segments_.push_back(SegmentOf(path, i));
-        starts_.push_back(Length() + LengthOf(segments_.back()));
-      }
-    }
-  }
-
-  double Length() const { return starts_.back(); }
-
-  // Bends the place of a letter that was set on a straight line: its middle comes to lie on the
-  // path. Returns false when that is beyond the path's ends.
-  bool Take(SvgTextPiece& letter, double offset) const {
-    const double half = WidthOf(letter.text, letter.style) * letter.stretch / 2;
-    const double middle = offset + letter.start.X + half;
-    if (!(middle >= 0 && middle < Length())) return false;
-    const std::size_t index = std::ranges::upper_bound(starts_, middle) - starts_.begin() - 1;
-    const Bezier& segment = segments_[index];
-    const double parameter = ParameterAt(segment, middle - starts_[index]);
-    const TNodeSimple way = DirectionOf(segment, parameter);
-    letter.start = PointOf(segment, parameter) - way * half + LeftOf(way) * letter.start.Y;
-    letter.turn += std::atan2(way.Y, way.X);
-    return true;
-  }
-
- private:
-  std::vector<Bezier> segments_;
-  std::vector<double> starts_{0};  // the length before each segment, and at last that of all
-};
 
 // Returns the boxes of the shapes into which Inkscape sets the text, or none where one is missing.
 std::vector<TRectDbl> FramesOf(const SvgStyle& style, const SvgTextContext& context) {
@@ -146,7 +167,7 @@ class TextReader {
     if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine(/*goesOn=*/false);
     Lists& own = lists_.emplace_back(
         Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
-    if (IsSet(style[SvgProperty::kShapeInside])) TakeOffSpacing(own.dx);
+    if (IsSet(style[SvgProperty::kShapeInside])) TakeBackMoves(style, own);
     if (isSetAnew) {
       BeginLine(element, style);
     } else if (lists_.size() == 2 && context_.program == SvgProgram::kPlainInkscape) {
@@ -158,13 +179,11 @@ class TextReader {
 
     const double length = UserUnitsOf(element.Get("textLength"), 0, style.fontSize).value_or(0);
     const bool stretches = element.Get("lengthAdjust") == "spacingAndGlyphs";
-    const bool wereApart = std::exchange(apart_, apart_ || (length > 0 && !stretches));
     ReadContent(element, style, isPreserved);
     if (length > 0) {
       if (lists_.size() == 1) DropLastBlank();
       FitLength(firstPiece, length, stretches);
     }
-    apart_ = wereApart;
     lists_.pop_back();
   }
 
@@ -186,9 +205,11 @@ class TextReader {
     return values.empty() ? std::nullopt : std::optional(values[0]);
   }
 
-  // In a frame, Inkscape counts the spacing of the letter before once more.
-  void TakeOffSpacing(std::vector<double>& moves) const {
-    if (!moves.empty() && moves[0] > 0) moves[0] -= spacingBefore_;
+  // In a frame, Inkscape moves letters only to justify their line, and counts the spacing of the
+  // letter before once more. Other moves are those that it has written for other programs.
+  void TakeBackMoves(const SvgStyle& style, Lists& own) const {
+    if (lines_ && style[SvgProperty::kTextAlign] != "justify") own.dx = own.dy = own.rotate = {};
+    if (!own.dx.empty() && own.dx[0] > 0) own.dx[0] -= spacingBefore_;
   }
 
   void BeginLine(const XmlNode& line, const SvgStyle& style) {
@@ -219,25 +240,15 @@ class TextReader {
         {kAlignmentBaseline, "raised or lowered letters"},
         {kDirection, "the direction of text"},
         {kWritingMode, "the direction of text"},
-        {kFontStretch, "narrow or wide letters"},
         {kFontVariant, "small capitals"},
         {kTextTransform, "the case of letters"},
         {kTextDecoration, "underlining"}};
     constexpr std::string_view kPlain[] = {
         "",   "0",     "alphabetic", "auto", "baseline", "horizontal-tb",
         "lr", "lr-tb", "ltr",        "none", "normal"};
-    // Inkscape says so of each "Roman" in an EMF or WMF file, such as Times New Roman.
-    const bool isOnlyRoman = style[kFontStretch] == "Condensed" &&
-                             style[kFontFamily].find("Roman") != std::string_view::npos;
     for (const auto& [property, kind] : kKinds) {
       const auto isValue = [&](std::string_view word) { return SameName(style[property], word); };
-      if (std::ranges::none_of(kPlain, isValue) && !(property == kFontStretch && isOnlyRoman))
-        context_.leftOut.Add(kind);
-    }
-    const TextSource text = TextSourceOf({{}, {}, style}, 1);
-    const double weight = std::clamp(WeightOf(style, text), 1.0, 1000.0);
-    if (style[kFontWeight] == "lighter" || !IsShownInWeight(text, static_cast<int>(weight))) {
-      context_.leftOut.Add("light, medium or heavy letters");
+      if (std::ranges::none_of(kPlain, isValue)) context_.leftOut.Add(kind);
     }
   }
 
@@ -281,25 +292,28 @@ class TextReader {
     const std::optional<CurveData> curve = path ? context_.track(*path) : std::nullopt;
     if (!curve) return context_.leftOut.Add("text along a shape that is no path");
     if (element.Get("side") == "right") context_.leftOut.Add("the direction of text");
-    const Track track(*curve);
+    const SvgTrack track(*curve);
     Move(0, 0, {});
-    const std::size_t first = pieces_.size();
-    const bool wereApart = std::exchange(apart_, true);
+    const auto first = static_cast<std::ptrdiff_t>(pieces_.size());
+    const bool wasOnPath = std::exchange(isOnPath_, true);
     Read(element, style, isPreserved);
     EndChunk();
-    apart_ = wereApart;
+    isOnPath_ = wasOnPath;
     const double offset =
         UserUnitsOf(element.Get("startOffset"), track.Length(), style.fontSize).value_or(0);
-    for (std::size_t i = first; i < pieces_.size(); ++i) {
-      SvgTextPiece& letter = pieces_[i];
-      if (track.Take(letter, offset)) {
-        const TNodeSimple way = Towards(letter.turn);
-        cursor_ = letter.start + way * WidthOf(letter.text, style);
-        continue;
+    const std::vector<SvgTextPiece> straight(pieces_.begin() + first, pieces_.end());
+    pieces_.erase(pieces_.begin() + first, pieces_.end());
+    for (const SvgTextPiece& piece : straight) {
+      for (SvgLetter& letter : LettersOf(piece)) {
+        if (track.Take(letter, offset)) {
+          cursor_ = letter.piece.start + Towards(letter.piece.turn) * letter.width;
+          pieces_.push_back(std::move(letter.piece));
+        } else if (!Trim(letter.piece.text).empty()) {
+          context_.leftOut.Add("letters beyond the end of their path");
+        }
       }
-      if (!Trim(letter.text).empty()) context_.leftOut.Add("letters beyond the end of their path");
-      letter.text.clear();
     }
+    chunk_ = pieces_.size();
     chunkStart_ = cursor_.X;
   }
 
@@ -375,8 +389,7 @@ class TextReader {
     const std::optional<double> x = Next(&Lists::x), y = Next(&Lists::y);
     const double turn = NextTurn();
     afterBlank_ = false;  // a blank before this letter is not the last of its line
-    const bool wasTurned = isOpen_ && pieces_.back().turn != 0;
-    if (!before.empty() && (apart_ || turn != 0 || wasTurned || spacing_ != 0)) EndPiece();
+    if (isOpen_ && !pieces_.back().text.empty() && pieces_.back().turn != turn) EndPiece();
     const TNodeSimple shift{Next(&Lists::dx).value_or(0), Next(&Lists::dy).value_or(0)};
     Move(x, y, shift);
     const bool isParted = !isOpen_ && !before.empty();
@@ -388,16 +401,15 @@ class TextReader {
     if (!isOpen_) StartPiece(style);
     pieces_.back().text += letter;
     pieces_.back().turn = turn;
-    spacing_ = SpacingOf(style, SvgProperty::kLetterSpacing);
-    if (letter == " ") spacing_ += SpacingOf(style, SvgProperty::kWordSpacing);
     return !isParted;
   }
 
   void StartPiece(const SvgStyle& style) {
-    pieces_.push_back({{}, cursor_, style});
+    pieces_.push_back({{}, cursor_, style, SpacingOf(style, SvgProperty::kLetterSpacing)});
     SvgStyle& own = pieces_.back().style;  // Lines that look alike may join, however they were set.
     own.Set(SvgProperty::kLineHeight, {});
     own.Set(SvgProperty::kWhiteSpace, {});
+    if (!IsSet(own[SvgProperty::kShapeInside])) own.Set(SvgProperty::kTextAlign, {});
     own.lineSize = 0;
     isOpen_ = true;
   }
@@ -405,8 +417,12 @@ class TextReader {
   void EndPiece() {
     if (!isOpen_) return;
     isOpen_ = false;
-    spacingBefore_ = std::exchange(spacing_, 0);
-    cursor_.X += WidthOf(pieces_.back().text, pieces_.back().style) + spacingBefore_;
+    spacingBefore_ = SpacingBehind(pieces_.back());
+    cursor_.X += WidthOf(pieces_.back());
+    if (pieces_.back().turn == 0 || pieces_.back().text.empty() || isOnPath_) return;
+    std::vector<SvgLetter> letters = LettersOf(pieces_.back());  // Each turns about its own start.
+    pieces_.pop_back();
+    for (SvgLetter& letter : letters) pieces_.push_back(std::move(letter.piece));
   }
 
   // Spreads or stretches the pieces from `first` on, so that together they have the length.
@@ -415,27 +431,34 @@ class TextReader {
     if (first >= pieces_.size()) return;
     if (chunk_ > first) return context_.leftOut.Add("the length of some texts");
     const double start = pieces_[first].start.X, natural = cursor_.X - start;
-    const std::size_t gaps = pieces_.size() - first - 1;
-    if (!(natural > 0) || (!stretches && gaps == 0)) return;
-    for (std::size_t i = 0; i <= gaps; ++i) {
-      SvgTextPiece& piece = pieces_[first + i];
+    const std::span pieces = std::span(pieces_).subspan(first);
+    double letters = 0;
+    for (const SvgTextPiece& piece : pieces) letters += CountOfLetters(piece.text);
+    if (!(natural > 0) || (!stretches && letters < 2)) return;
+    const double gap = (length - natural) / (letters - 1);
+    double before = 0;
+    for (SvgTextPiece& piece : pieces) {
       if (stretches) {
         piece.start.X = start + (piece.start.X - start) * length / natural;
         piece.stretch *= length / natural;
       } else {
-        piece.start.X += (length - natural) * static_cast<double>(i) / static_cast<double>(gaps);
+        piece.start.X += gap * before;
+        piece.spacing += gap;
+        before += CountOfLetters(piece.text);
       }
     }
     cursor_.X = start + length;
+    if (lines_ && !stretches) cursor_.X += gap;  // Inkscape aligns the gap behind the last letter.
   }
 
   void DropLastBlank() {
-    if (!afterBlank_ || !dropsBlanks_ || pieces_.size() <= chunk_) return;
+    if (!afterBlank_ || !dropsBlanks_) return;
+    EndPiece();
+    if (pieces_.size() <= chunk_) return;
     SvgTextPiece& last = pieces_.back();
     if (!last.text.ends_with(' ')) return;
-    EndPiece();
     last.text.pop_back();
-    cursor_.X = last.start.X + WidthOf(last.text, last.style) * last.stretch;
+    cursor_.X = last.start.X + WidthOf(last) * last.stretch;
     if (last.text.empty()) pieces_.pop_back();
   }
 
@@ -450,18 +473,17 @@ class TextReader {
     // Inkscape aligns blanks at the end of a line, but not of a text, and each line becomes one.
     const bool keepsBlanks = context_.own && (!lines_ || alignsEnd_);
     while (!keepsBlanks && piece.text.ends_with(' ') && seen != chunk.end()) piece.text.pop_back();
-    piece.start.X += ShareBefore(align) * WidthOf(piece.text, piece.style) * piece.stretch;
+    piece.start.X += ShareBefore(align) * (WidthOf(piece) - piece.spacing) * piece.stretch;
   }
 
   // At the end of a text, or where it wraps, Inkscape aligns neither a blank nor the spacing of the
-  // last letter.
-  double EndToLeaveOut() const {
-    if (!lines_ || alignsEnd_) return 0;
+  // last letter. Ours never align that spacing.
+  double EndToLeaveOut(bool isLast) const {
     const SvgTextPiece& last = pieces_.back();
     const double spacing = SpacingOf(last.style, SvgProperty::kLetterSpacing);
-    if (!last.text.ends_with(' ')) return spacing;
-    return WidthOf(" ", last.style) + SpacingOf(last.style, SvgProperty::kWordSpacing) +
-           2 * spacing;
+    if (!lines_ || alignsEnd_ || !(isLast || width_ > 0)) return context_.own ? spacing : 0;
+    const double blank = last.text.ends_with(' ') ? WidthOf({" ", {}, last.style, spacing}) : 0;
+    return blank + spacing;
   }
 
   void EndChunk(bool isLast = false) {
@@ -470,11 +492,14 @@ class TextReader {
     if (chunk_ < pieces_.size()) {
       std::size_t first = chunk_;  // that holds letters
       while (first + 1 < pieces_.size() && pieces_[first].text.empty()) ++first;
-      const TextAlign align = AlignOf(pieces_[first].style);
-      const double end = cursor_.X - (isLast || width_ > 0 ? EndToLeaveOut() : 0);
-      const double shift = ShareBefore(align) * (end - chunkStart_ - width_) - left_;
+      const SvgStyle& style = pieces_[first].style;
+      const double width = cursor_.X - EndToLeaveOut(isLast) - chunkStart_ - width_;
+      const double shift = ShareBefore(AlignOf(style)) * width - left_;
       for (std::size_t i = chunk_; i < pieces_.size(); ++i) pieces_[i].start.X -= shift;
-      if (align != TextAlign::kLeft && !apart_) AlignLonePiece(align);
+      const bool isFramed = IsSet(style[SvgProperty::kShapeInside]);
+      const TextAlign align =
+          AlignOf(style, isFramed ? SvgProperty::kTextAlign : SvgProperty::kTextAnchor);
+      if (align != TextAlign::kLeft && !isOnPath_) AlignLonePiece(align);
     }
     chunk_ = pieces_.size();
     chunkStart_ = cursor_.X;
@@ -491,13 +516,12 @@ class TextReader {
   std::size_t letters_ = 0;    // how many have been set
   std::size_t lineStart_ = 0;  // how many before the present line
   bool followsPart_ = false;   // such as a line
-  double spacing_ = 0;         // the extra room behind the last letter
-  double spacingBefore_ = 0;   // that of the piece before
+  double spacingBefore_ = 0;   // the extra room behind the piece before
   bool isOpen_ = false;        // the next letter may join the last piece
-  bool apart_ = false;         // each letter becomes a piece of its own
-  bool afterBlank_ = true;     // further blanks don't count
-  bool dropsBlanks_ = true;    // a blank at the end of the chunk doesn't count
-  std::size_t chunk_ = 0;      // the first piece of the present chunk
+  bool isOnPath_ = false;
+  bool afterBlank_ = true;   // further blanks don't count
+  bool dropsBlanks_ = true;  // a blank at the end of the chunk doesn't count
+  std::size_t chunk_ = 0;    // the first piece of the present chunk
   double chunkStart_ = 0;
   double width_ = 0, left_ = 0;  // where Inkscape wraps and aligns the lines
   bool alignsEnd_ = false;       // of the text: its last blank and spacing
@@ -516,8 +540,8 @@ bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece,
   const auto near = [&](double a, double b) { return std::abs(a - b) < rounding * size; };
   return near(piece.start.X, first.start.X) &&
          near(piece.start.Y, first.start.Y + lines * kLinePitch * size) &&
-         piece.style == first.style && first.turn == 0 && piece.turn == 0 &&
-         piece.stretch == first.stretch && piece.align == first.align;
+         piece.style == first.style && piece.spacing == first.spacing && first.turn == 0 &&
+         piece.turn == 0 && piece.stretch == first.stretch && piece.align == first.align;
 }
 
 }  // namespace
@@ -556,9 +580,18 @@ TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
   std::string font(piece.style[SvgProperty::kFontFamily]);
   std::erase_if(font, [](char c) { return c == '\'' || c == '"'; });
   const std::string_view slant = piece.style[SvgProperty::kFontStyle];
-  TextSource source{piece.text, std::move(font), piece.style.fontSize * millimetres / kPoint,
-                    /*bold=*/false, slant == "italic" || slant == "oblique"};
-  source.bold = WeightOf(piece.style, source) >= 600;
+  const double size = piece.style.fontSize;
+  TextSource source{piece.text, std::move(font), size * millimetres / kPoint};
+  const double weight = NumberScanner(piece.style[SvgProperty::kFontWeight]).Next().value_or(400);
+  source.weight = static_cast<int>(weight);
+  source.italic = slant == "italic" || slant == "oblique";
+  source.stretch = ValueOf(piece.style, SvgProperty::kFontStretch);
+  source.axes = AxesOf(piece.style);
+  source.features = FeaturesOf(piece.style);
+  if (size > 0) {
+    source.spacing = piece.spacing / size;
+    source.wordSpacing = SpacingOf(piece.style, SvgProperty::kWordSpacing) / size;
+  }
   source.align = piece.align;
   return source;
 }

@@ -18,9 +18,11 @@ struct SvgTextPiece {
   std::string text;
   TNodeSimple start;  // on its base line, in user units
   SvgStyle style;
+  double spacing = 0;  // behind each letter, in user units
   double turn = 0;     // about its start, in radians, from the x axis towards the y axis
   double stretch = 1;  // along its base line
   TextAlign align = TextAlign::kLeft;  // about its start
+  CurveRef look = {};  // of letters that would look otherwise alone, in sizes of the font
 };
 
 // What a text needs of the file around it.

@@ -74,6 +74,13 @@ std::string NodeTypesOf(const CurveData& curve) {
   return types.find_first_not_of('c') == types.npos ? std::string() : types;
 }
 
+// "wght=550,wdth=80" becomes "'wght' 550,'wdth' 80".
+std::string AxesForSvg(std::string_view axes) {
+  std::string list = "'";
+  for (const char c : axes) list += c == '=' ? "' " : c == ',' ? ",'" : std::string(1, c);
+  return list;
+}
+
 // Font names need quotes, but generic families such as "serif" must have none. These are known by
 // being written in lower case.
 std::string QuotedFamilies(std::string_view families) {
@@ -547,7 +554,12 @@ class SvgWriter {
       Attribute("data-frame", FrameNote(text));
       Attribute("data-text", text.text);
     }
-    if (text.bold) Attribute("font-weight", "bold");
+    if (text.weight != 400) Attribute("font-weight", static_cast<double>(text.weight));
+    if (!text.stretch.empty()) Attribute("font-stretch", text.stretch);
+    if (!text.features.empty()) style_ += ";font-feature-settings:" + text.features;
+    if (text.spacing != 0) Attribute("letter-spacing", text.spacing * size);
+    if (text.wordSpacing != 0) Attribute("word-spacing", text.wordSpacing * size);
+    if (!text.axes.empty()) style_ += ";font-variation-settings:" + AxesForSvg(text.axes);
     if (text.italic) Attribute("font-style", "italic");
     const std::string anchor = text.align == TextAlign::kLeft     ? ""
                                : text.align == TextAlign::kMiddle ? "middle"

@@ -1,0 +1,117 @@
+#include <fontconfig/fontconfig.h>
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <QByteArray>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "base/Units.h"
+#include "curves/CurveText.h"
+#include "drawing/Outlines.h"
+
+namespace {
+
+// A font with a "P" of two strokes: the hole of one begins in the other. The heaviest P, of weight
+// 900, is half as wide again as the normal one. "PP" is joined to one letter.
+constexpr char kStrokes[] =
+    "AAEAAAANAIAAAwBQR1NVQrECtAgAAAK4AAAAUE9TLzJBR0N+AAABWAAAAGBjbWFwAAwAowAAAcAAAAA0ZnZhcnzxaZIA"
+    "AAMIAAAAJGdseWY8kmPRAAAB/AAAADZndmFynqm4ygAAAywAAAA4aGVhZDFMdK4AAADcAAAANmhoZWEHbQROAAABFAAA"
+    "ACRobXR4A+gAAAAAAbgAAAAGbG9jYQAbAAAAAAH0AAAABm1heHAABgAOAAABOAAAACBuYW1lb+XQTwAAAjQAAABkcG9z"
+    "dAADAAAAAAKYAAAAIAABAAAAAQAAoffpV18PPPUAAwPoAAAAAOdZGCUAAAAA51kYJQAAAAADhAOEAAAAAwACAAAAAAAA"
+    "AAEAAAPoAAAAAAPoAAAAZAOEAAEAAAAAAAAAAAAAAAAAAAABAAEAAAACAAwAAwAAAAAAAgAAAAAAAAAAAAAAAAAAAAAA"
+    "AwPoAZAABQAEAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAABAAAAAAAAAAAAAAAAPz8/PwAAAFAAUAAA"
+    "AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAgAAID6AAAAAAAAAAAAAIAAAADAAAAFAADAAEAAAAUAAQAIAAAAAQABAABAAAA"
+    "UP//AAAAUP///7EAAQAAAAAAAAAAABsAAAADAAAAAAOEA4QAAwAHAAsAADERIREBESERJSE1IQEs/tQDhP1EAfT+DAOE"
+    "/HwBLAJY/ajIyAAAAAAABAA2AAEAAAAAAQAABgAAAAMAAQQJAAEADgAGAAMAAQQJAAIADgAUAAMAAQQJAQAADAAiV2Vp"
+    "Z2h0AFMAdAByAG8AawBlAHMAUgBlAGcAdQBsAGEAcgBXAGUAaQBnAGgAdAADAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA"
+    "AAAAAAAAAAEAAAAKAB4ALAABREZMVAAIAAQAAAAA//8AAQAAAAFsaWdhAAgAAAABAAAAAQAEAAQAAAABAAgAAQASAAEA"
+    "CAABAAQAAQACAAEAAQABAAEAAQAAABAAAgABABQAAAAId2dodABkAAABkAAAA4QAAAAAAQAAAQAAAAEAAAAAABoAAgAA"
+    "AAAAGgAAAAAAD4ABAAoAEoAAQAAAhUEB9AH0gEEB9AH0gUAB9IGPAA==";
+
+// Programs look for fonts only when they need the first one.
+class TestFonts : public testing::Environment {
+  void SetUp() override {
+    const QByteArray bytes = QByteArray::fromBase64(kStrokes);
+    std::ofstream(file_, std::ios::binary).write(bytes.data(), bytes.size());
+    ASSERT_TRUE(FcConfigAppFontAddFile(nullptr, reinterpret_cast<const FcChar8*>(file_.c_str())));
+  }
+  void TearDown() override { std::filesystem::remove(file_); }
+
+  const std::filesystem::path file_ =
+      std::filesystem::temp_directory_path() / ("Strokes-" + std::to_string(getpid()) + ".ttf");
+};
+const auto* const kFonts = testing::AddGlobalTestEnvironment(new TestFonts);
+
+TextSource Strokes(const char* text) {
+  return {.text = text, .font = "Strokes", .points = 10 / kPoint};
+}
+
+std::string OutlineTextOf(const TextSource& text) {
+  const auto rounded = [](TNodeSimple point) {
+    return TNodeSimple{std::round(point.X * 1000) / 1000, std::round(point.Y * 1000) / 1000};
+  };
+  return TextOf(Mapped(TextOutline(text), rounded));
+}
+
+TEST(LettersTest, AreWhole) {
+  EXPECT_EQ(OutlineTextOf(Strokes("P")),
+            "M 0 0 L 0 9 L 9 9 L 9 3 L 3 3 L 3 0 Z M 3 7 L 3 5 L 7 5 L 7 7 Z");
+}
+
+TEST(LettersTest, JoinWhereTheyMeet) {
+  TextSource text = Strokes("PP");
+  text.features = "liga=0";
+  EXPECT_EQ(TextOutline(text).paths.size(), 4);
+  text.spacing = -0.2;
+  EXPECT_EQ(TextOutline(text).paths.size(), 3);
+}
+
+TEST(LettersTest, HaveTheWeightThatIsAskedFor) {
+  const auto widthOf = [](int weight, const char* axes) {
+    TextSource text = Strokes("P");
+    text.weight = weight;
+    text.axes = axes;
+    return WidthOfText(text);
+  };
+  EXPECT_NEAR(widthOf(400, ""), 10, 1e-3);
+  EXPECT_NEAR(widthOf(650, ""), 12.5, 1e-3);
+  EXPECT_NEAR(widthOf(900, ""), 15, 1e-3);
+  EXPECT_NEAR(widthOf(900, "wght=650"), 12.5, 1e-3);
+}
+
+// "Strokes [urw]" is how older files name it.
+TEST(LettersTest, AreOfTheFirstFontThatIsInstalled) {
+  for (const auto& [fonts, isAsked] : {std::pair("Strokes", true),
+                                       {"strokes, serif", true},
+                                       {"Strokes [urw]", true},
+                                       {"No Such Font, Strokes", false}}) {
+    const std::optional<ShownFont> shown = ShownFontOf({.text = "P", .font = fonts});
+    EXPECT_EQ(shown->family, "Strokes") << fonts;
+    EXPECT_EQ(shown->isAsked, isAsked) << fonts;
+  }
+}
+
+// The letters of a ligature, and of words that run to the left, are found as well.
+TEST(LettersTest, KnowTheirPlaces) {
+  for (const char* line :
+       {"PPP", "a\u05D0\u05D1\u05D2 25 (\u05D3)", "\u0645\u0631\u062D\u0628\u0627 27!"}) {
+    const SetLine set = SetLetters({.text = {}, .font = "Strokes", .spacing = 0.1}, line);
+    double x = 0;
+    std::vector<bool> isFound(std::strlen(line));
+    for (const SetCluster& cluster : set.clusters) {
+      EXPECT_NEAR(cluster.start, x, 1e-9);
+      x += cluster.width;
+      for (std::size_t i = cluster.first; i < cluster.end; ++i) {
+        EXPECT_FALSE(isFound.at(i));
+        isFound[i] = true;
+      }
+    }
+    EXPECT_NEAR(set.width, x, 1e-9);
+    EXPECT_EQ(std::ranges::count(isFound, false), 0) << line;
+  }
+}
+
+}  // namespace
