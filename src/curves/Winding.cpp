@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 
 #include "curves/Clipping.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/FlatPaths.h"
+#include "curves/IndexedPath.h"
 #include "curves/PolygonClipper.h"
 
 namespace {
@@ -104,7 +106,56 @@ class Windings {
     return curves;
   }
 
+  // Tells whether these curves turn alike, and nothing meets their holes. Then they fill what the
+  // paths wind around, however they overlap.
+  bool HaveFreeHoles() {
+    const std::vector<bool> meet = MeetingPaths();
+    int turn = 0;
+    for (std::size_t i = 0; i < loops_.size(); ++i) {
+      if (loops_[i].IsHole() ? meet[i] : turn == -loops_[i].Turn()) return false;
+      if (!loops_[i].IsHole()) turn = loops_[i].Turn();
+    }
+    return true;
+  }
+
+  bool Meet() { return std::ranges::count(MeetingPaths(), true) > 0; }
+
  private:
+  // Tells of each path whether it crosses or touches another one. An outline and a hole with
+  // nothing else near it run twice round nothing, wherever they lie, so they don't count.
+  std::vector<bool> MeetingPaths() {
+    std::vector<int> neighbours(paths_.size());
+    for (const auto& [a, b] : near_) {
+      ++neighbours[a];
+      ++neighbours[b];
+    }
+    std::vector<std::optional<IndexedPath>> index(paths_.size());
+    std::vector<bool> meet(paths_.size());
+    for (const auto& [a, b] : near_) {
+      const bool areAlone = std::min(neighbours[a], neighbours[b]) == 1;
+      if (areAlone && loops_[a].Turn() != loops_[b].Turn()) continue;
+      for (const int path : {a, b})
+        if (!index[path]) index[path].emplace(paths_[path]);
+      if (Meet(*index[a], *index[b])) meet[a] = meet[b] = true;
+    }
+    return meet;
+  }
+
+  bool Meet(const IndexedPath& path, const IndexedPath& other) {
+    constexpr int kLook = 10, kMeeting = 100;  // since the clipper may have to resolve it
+    bool meet = false;
+    for (const int segment : path.SegmentsNear(other.Box())) {
+      const Bezier edge = SegmentOf(path.Path(), segment);
+      for (const int beside : other.SegmentsNear(HullOf(edge))) {
+        if (work_ <= 0) return meet;
+        const bool here = !CrossingsOf(edge, SegmentOf(other.Path(), beside)).empty();
+        work_ -= here ? kMeeting : kLook;
+        meet = meet || here;
+      }
+    }
+    return meet;
+  }
+
   bool Cross(const std::vector<std::pair<int, int>>& pairs) {
     return std::any_of(pairs.begin(), pairs.end(), [&](const auto& pair) {
       const CurvePath &a = paths_[pair.first], &b = paths_[pair.second];
@@ -126,6 +177,7 @@ class Windings {
       for (auto b = a + 1; b != order.end() && loops_[*b].box.Left < loops_[*a].box.Right; ++b) {
         if (--work_ <= 0) return {};
         if (!RectsOverlap(loops_[*a].box, loops_[*b].box)) continue;
+        near_.emplace_back(*a, *b);
         work_ -= static_cast<std::int64_t>(paths_[*a].nodes.size() + paths_[*b].nodes.size());
         const bool nested = Nest(*a, *b) || Nest(*b, *a);
         if (!nested && loops_[*a].Turn() == loops_[*b].Turn()) apart.emplace_back(*a, *b);
@@ -151,6 +203,7 @@ class Windings {
 
   const std::vector<CurvePath>& paths_;
   std::vector<Loop> loops_;
+  std::vector<std::pair<int, int>> near_;  // closed paths whose boxes overlap
   std::int64_t& work_;
   const bool mayTouch_;
 };
@@ -197,21 +250,67 @@ int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work,
 }
 
 // Drawn curves are full of tiny loops, which are not worth changing a curve for.
-bool OverlapsItself(const CurvePath& path, std::int64_t& work) {
-  constexpr double kLeastShare = 0.002;  // of the area
-  if (!path.closed) return false;
-  const std::vector<TNodeSimple> points = RoughPolygon(path);
-  if (points.size() < 5 || CrossingCount(points, work) == 0 || work <= 0) return false;
-  const Grid grid(BoxOf(path));
+constexpr double kLeastShare = 0.002;  // of the area of a path
+
+ClipperLib::Path RingOf(const CurvePath& path, const Grid& grid) {
   ClipperLib::Path ring;
-  for (const TNodeSimple point : points) ring.push_back(grid.At(point));
+  for (const TNodeSimple point : RoughPolygon(path)) ring.push_back(grid.At(point));
+  return ring;
+}
+
+enum class Rounds { Once, Twice, BothWays };  // as in an eight
+
+Rounds RoundsOf(const CurvePath& path, std::int64_t& work) {
+  if (!path.closed || path.nodes.size() < 2) return Rounds::Once;
+  const std::vector<TNodeSimple> points = RoughPolygon(path);
+  if (points.size() < 4 || CrossingCount(points, work) == 0 || work <= 0) return Rounds::Once;
+  const ClipperLib::Path ring = RingOf(path, Grid(BoxOf(path)));
   const auto areaBy = [&](ClipperLib::PolyFillType fill) {
     double area = 0;
     for (const ClipperLib::Path& part : Clipped(ClipperLib::ctUnion, {{ring}, fill}))
       area += ClipperLib::Area(part);
     return area;
   };
-  return areaBy(ClipperLib::pftEvenOdd) < areaBy(ClipperLib::pftNonZero) * (1 - kLeastShare);
+  const double least = areaBy(ClipperLib::pftNonZero) * (1 - kLeastShare);
+  if (areaBy(ClipperLib::pftEvenOdd) < least) return Rounds::Twice;
+  return std::abs(ClipperLib::Area(ring)) < least ? Rounds::BothWays : Rounds::Once;
+}
+
+// Tells whether the curves, each filled even-odd, show what all their paths fill by winding.
+bool ShowWoundArea(std::span<const CurveData> curves) {
+  std::vector<std::pair<double, TRectDbl>> outlines;  // by their area
+  TRectDbl all = TRectDbl::Empty();
+  for (const CurveData& curve : curves) {
+    for (const CurvePath& path : curve.paths) {
+      if (path.closed) outlines.emplace_back(std::abs(AreaOf(path)), BoxOf(path));
+      all.Grow(BoxOf(path));
+    }
+  }
+  std::ranges::sort(outlines, {}, &std::pair<double, TRectDbl>::first);
+  const Grid grid(all);
+  Polygons wound{{}, ClipperLib::pftNonZero}, shown{{}, ClipperLib::pftNonZero};
+  for (const CurveData& curve : curves) {
+    Polygons one;
+    for (const CurvePath& path : curve.paths)
+      if (path.closed) one.rings.push_back(RingOf(path, grid));
+    std::ranges::move(Clipped(ClipperLib::ctUnion, one), std::back_inserter(shown.rings));
+    std::ranges::move(one.rings, std::back_inserter(wound.rings));
+  }
+  const auto matters = [&](const ClipperLib::Path& ring) {
+    constexpr double kSpeck = 1e-6;  // of the whole
+    const double area = grid.AreaOf(ring);
+    if (area < kSpeck * all.Width() * all.Height()) return false;
+    TRectDbl box = TRectDbl::Empty();
+    for (const ClipperLib::IntPoint place : ring) {
+      const TNodeSimple point = grid.PointAt(place);
+      box.Grow(MakeRect(point, point));
+    }
+    const auto around = std::ranges::find_if(outlines, [&](const auto& outline) {
+      return outline.first >= area && RectsOverlap(outline.second, box);
+    });
+    return around == outlines.end() || area > kLeastShare * around->first;
+  };
+  return std::ranges::none_of(Clipped(ClipperLib::ctXor, wound, shown), matters);
 }
 
 }  // namespace
@@ -252,21 +351,47 @@ CurveData AreaByWinding(const CurveData& curve) {
 }
 
 std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_t& work) {
-  const auto overlaps = [&](const CurvePath& path) { return OverlapsItself(path, work); };
+  const auto overlaps = [&](const CurvePath& path) {
+    return RoundsOf(path, work) == Rounds::Twice;
+  };
   if (std::ranges::none_of(curve.paths, overlaps)) return std::nullopt;
   CurveData area = AreaByWinding(curve);
   if (area.paths.empty()) return std::nullopt;
   return area;
 }
 
+bool RunsThroughItsFill(const CurveData& curve, std::int64_t& work) {
+  Windings windings(curve, work);
+  return windings.Matter() && windings.Meet() && !ShowWoundArea({&curve, 1});
+}
+
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
-  if (curve.paths.size() > 1) {
-    Windings windings(curve, work);
-    if (windings.Matter()) return windings.Curves();
+  const auto asOne = [](CurveData&& one) {
+    std::vector<CurveData> curves;
+    curves.push_back(std::move(one));
+    return curves;
+  };
+  const auto welded = [&] {
+    CurveData area = AreaByWinding(curve);
+    return asOne(std::move(area.paths.empty() ? curve : area));
+  };
+  bool arePlain = true;
+  for (const CurvePath& path : curve.paths) {
+    const Rounds rounds = RoundsOf(path, work);
+    if (rounds == Rounds::Twice) return welded();
+    arePlain = arePlain && rounds == Rounds::Once;
   }
-  std::vector<CurveData> one;
-  one.push_back(std::move(curve));
-  return one;
+  if (curve.paths.size() < 2) return asOne(std::move(curve));
+  Windings windings(curve, work);
+  if (windings.Matter()) {
+    std::vector<CurveData> apart = windings.Curves();
+    if (arePlain && (TurnAlike(curve) || windings.HaveFreeHoles())) return apart;
+    if (work <= 0 || ShowWoundArea(apart)) return apart;
+  } else if (arePlain && !windings.Meet()) {
+    return asOne(std::move(curve));
+  }
+  if (work <= 0 || ShowWoundArea({&curve, 1})) return asOne(std::move(curve));
+  return welded();
 }
 
 // Green's integral over a cubic, written with its control points.

@@ -9,9 +9,13 @@
 #include "curves/CurveData.h"
 
 // Returns curves that together fill what the given one fills by winding; most often that is the
-// curve itself. `work` is a budget of segments to look at. Once it is used up, the curve comes back
-// unchanged.
+// curve itself. Only where its whole paths can't show the area, this takes the clipper, and one
+// curve comes back. `work` is a budget of segments to look at. Once it is used up, the curve comes
+// back unchanged.
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
+
+// Whether some paths of a curve cross others, and run on through what is filled by winding.
+bool RunsThroughItsFill(const CurveData& curve, std::int64_t& work);
 
 // Whether paths of a curve lie in each other, cross themselves, or cross others that turn the same
 // way: where they turn opposite ways, winding leaves the same holes. Loops that are small beside

@@ -26,4 +26,36 @@ TEST(Winding, LettersLoseTheLinesWhereTheirStrokesCross) {
   }
 }
 
+TEST(Winding, FillsWhatPathsRunRoundHoweverTheyLie) {
+  const std::string plate = "M 0 0 L 9 0 L 9 9 L 0 9 Z", hole = "M 2 2 L 2 7 L 7 7 L 7 2 Z";
+  const std::string across = "M 6 3 L 12 3 L 12 6 L 6 6 Z", beside = "M 9 0 L 9 9 L 12 9 L 12 0 Z";
+  const std::string shown = plate + " " + hole;
+  const struct {
+    const char* what;
+    std::string paths;
+    std::vector<std::string> curves;
+  } cases[] = {
+      {"a plate with its hole", shown, {shown}},
+      {"two that overlap", plate + " " + across, {plate, across}},
+      {"all drawn twice", shown + " " + shown, {shown}},
+      {"a bar across the edge of the hole",
+       shown + " M 4 4 L 8 4 L 8 5 L 4 5 Z",
+       {plate + " M 2 2 L 2 7 L 7 7 L 7 5 L 4 5 L 4 4 L 7 4 L 7 2 Z"}},
+      {"holes that cross beyond the plate",
+       plate + " M 6 1 L 6 5 L 12 5 L 12 1 Z M 7 3 L 7 8 L 11 8 L 11 3 Z",
+       {"M 0 0 L 9 0 L 9 1 L 6 1 L 6 5 L 7 5 L 7 3 L 9 3 L 9 1 L 12 1 L 12 5 L 11 5 L 11 8 L 9 8 "
+        "L 9 9 L 0 9 Z M 9 5 L 9 8 L 7 8 L 7 5 Z"}},
+      {"neighbours that turn apart, and a hole that begins on an edge",
+       plate + " " + beside + " M 0 4 L 4 6 L 4 2 Z",
+       {plate + " " + beside + " M 0 4 L 4 6 L 4 2 Z"}},
+  };
+  for (const auto& [what, paths, expected] : cases) {
+    std::int64_t work = 1'000'000;
+    std::vector<std::string> curves;
+    for (const CurveData& curve : FilledByWinding(CurveOf(paths), work))
+      curves.push_back(TextOf(curve));
+    EXPECT_EQ(curves, expected) << what;
+  }
+}
+
 }  // namespace

@@ -705,6 +705,11 @@ TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
       {Sheet(star + "stroke='red' stroke-linecap='square' stroke-linejoin='bevel'/>"),
        "group\n" + tips +
            "curve line #ff0000 1 square bevel M 100 85 L 150 -75 L 20 25 L 180 25 L 50 -75 Z\n"},
+      {Sheet("<path stroke='red' d='" + square + beside + "'/>"),
+       "group\ncurve #000000 M 0 100 L 0 60 L 40 60 L 40 100 Z\n"
+       "curve #000000 M 30 100 L 30 91 L 60 91 L 60 100 Z\n"
+       "curve line #ff0000 1 M 0 100 L 0 60 L 40 60 L 40 100 Z M 30 100 L 30 91 L 60 91 L 60 100 "
+       "Z\n"},
   });
 }
 

@@ -76,21 +76,6 @@ bool IsBeyond(const SvgClip* clip, const CurveData& curve) {
   return false;
 }
 
-// Whether an outline lies there twice. Filled by winding it counts once, and even-odd the two would
-// cancel each other out.
-bool HasDoubles(const CurveData& curve) {
-  std::vector<std::array<double, 4>> boxes;
-  for (const CurvePath& path : curve.paths) {
-    const TRectDbl box = BoxOf(path);
-    boxes.push_back({box.Left, box.Bottom, box.Right, box.Top});
-  }
-  std::ranges::sort(boxes);
-  const auto areSame = [](double a, double b) { return std::abs(a - b) < 0.001; };
-  return std::ranges::adjacent_find(boxes, [&](const auto& a, const auto& b) {
-           return std::ranges::equal(a, b, areSame);
-         }) != boxes.end();
-}
-
 // Some programs write "Layer_x0020_1", since an id has no blanks.
 std::string WithoutEscapes(std::string_view id) {
   std::string name;
@@ -390,7 +375,7 @@ bool SvgShapes::Clip(const Item& item, ObjectState& state) {
     return isPainted && (clipAreas_ || !clip.area->ShowsPage());
   };
   for (const SvgClip* clip = item.scope.clip; clip; clip = clip->outer) {
-    if (takesOff(*clip) && !CutOff(item, *clip->area, state)) return false;
+    if (takesOff(*clip) && !CutOff(*clip->area, state)) return false;
   }
   for (const SvgClip* clip = item.scope.clip; clip && !areClipsNoted_; clip = clip->outer) {
     if (!takesOff(*clip) && clip->area->Cuts(*state.curve, isFilled, clipWork_)) NoteClips();
@@ -398,12 +383,9 @@ bool SvgShapes::Clip(const Item& item, ObjectState& state) {
   return !IsBeyond(item.scope.clip, *state.curve);
 }
 
-bool SvgShapes::CutOff(const Item& item, const ClipArea& clip, ObjectState& state) {
+bool SvgShapes::CutOff(const ClipArea& clip, ObjectState& state) {
   if (!clip.Cuts(*state.curve, /*isFilled=*/true, clipWork_)) return true;
-  const bool isWound = item.scope.style[SvgProperty::kFillRule] != "evenodd";
-  CurveRef seen = isWound && HasDoubles(*state.curve)
-                      ? clip.SeenOf(AreaByWinding(*state.curve), clipWork_)
-                      : clip.SeenOf(*state.curve, clipWork_);
+  CurveRef seen = clip.SeenOf(*state.curve, clipWork_);
   if (!seen) {
     NoteClips();
     return true;
@@ -502,31 +484,30 @@ ShapeId SvgShapes::AddOne(const Item& item, CurveData& curve) {
 
 ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve) {
   std::int64_t& work = clipAreas_ ? clipWork_ : windingWork_;
-  std::optional<CurveData> area = WithoutSelfOverlaps(curve, work);
-  if (area && look.outlineShows) {
-    // The outline still runs through the area, so each of them becomes a shape.
-    const bool isBroad = HasBroadLine(item);  // Then clips cut both.
-    std::vector<CurveData> both{std::move(*area), std::move(curve)};
-    const std::size_t face = IsLineBehind(item.scope.style) ? 1 : 0;
-    if (face == 1) std::swap(both[0], both[1]);
-    return AddParts(item, both, [&](Item part, CurveData& one) {
-      part.scope.style.Set(&one == &both[face] ? SvgProperty::kStroke : SvgProperty::kFill, "none");
-      part.isOutlinedApart = !isBroad;
-      return AddOne(part, one);
-    });
-  }
-  if (area) return AddOne(item, *area);
   const auto add = [&](const Item& part, CurveData& one) { return AddOne(part, one); };
-  if (clipAreas_) {
-    std::vector<CurveData> areas = FilledByWinding(curve, work);
-    // Some of them may be holes that cross one another.
-    if ((areas.size() > 1 || HasDoubles(curve)) && PayForClipping(std::array{&curve}, work))
-      areas.assign(1, AreaByWinding(curve));
-    return AddParts(item, areas, add);
+  const auto filled = [&](CurveData area) {
+    std::vector<CurveData> curves = FilledByWinding(std::move(area), work);
+    if (windingWork_ <= 0) leftOut_.Add("the filling of paths that overlap");
+    return curves;
+  };
+  if (!look.outlineShows) {
+    std::vector<CurveData> curves = filled(std::move(curve));
+    return AddParts(item, curves, add);
   }
-  std::vector<CurveData> curves = FilledByWinding(std::move(curve), work);
-  if (windingWork_ <= 0) leftOut_.Add("the filling of paths that overlap");
-  return AddParts(item, curves, add);
+  CurveData area = curve;
+  CloseFilledPaths(area, false);  // The fill goes on behind the gap of an outline.
+  std::vector<CurveData> curves = filled(area);
+  if (curves.size() > 1 ? !RunsThroughItsFill(area, work) : curves[0] == area)
+    return curves.size() > 1 && area == curve ? AddParts(item, curves, add) : AddOne(item, curve);
+  // The outline still runs through the area, so it becomes a shape of its own.
+  const bool isBroad = HasBroadLine(item);  // Then clips cut both.
+  const auto place = IsLineBehind(item.scope.style) ? curves.begin() : curves.end();
+  const CurveData& outline = *curves.insert(place, std::move(curve));
+  return AddParts(item, curves, [&](Item part, CurveData& one) {
+    part.scope.style.Set(&one == &outline ? SvgProperty::kFill : SvgProperty::kStroke, "none");
+    part.isOutlinedApart = !isBroad;
+    return AddOne(part, one);
+  });
 }
 
 // Adds the outline in the direction, and from the place, in which Inkscape draws it. Texts along it

@@ -148,7 +148,7 @@ class SvgShapes {
   std::vector<TRectDbl> PagesFrom(const SvgPage& page) const;
   std::shared_ptr<const ClipArea> ClipAreaOf(const XmlNode& element, const SvgScope& around);
   bool Clip(const Item& item, ObjectState& state);
-  bool CutOff(const Item& item, const ClipArea& clip, ObjectState& state);
+  bool CutOff(const ClipArea& clip, ObjectState& state);
   void NoteClips();
   bool IsCut(const SvgClip* clip, const CurveData& area);
   OutlineStyle LineOf(const Item& item);
