@@ -739,6 +739,9 @@ TEST(SvgTest, DrawsWhatLinesCarryAsMarkers) {
              line + "marker-end='url(#a)' d='M10 10H20'/>"),
        "group\ncurve line #ff0000 1 M 10 90 L 20 90\n"
        "curve #000000 M 21 90.5 L 20.5 89.5 L 19.5 89.5 L 19 90.5 Z\n"},
+      // Nobody sees the head of a hairline.
+      {Sheet(head + line + "stroke-width='.0254' marker-end='url(#a)' d='M10 10H20'/>"),
+       "curve line #ff0000 0.025 M 10 90 L 20 90\n"},
       // Nothing is seen through the arrowhead of a clip.
       {Sheet(head + "<clipPath id='c'><path d='M0 0H9V9Z' marker-end='url(#a)'/></clipPath>"
                     "<path clip-path='url(#c)' d='M20 20H5V5Z'/>"),

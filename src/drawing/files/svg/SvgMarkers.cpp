@@ -170,7 +170,10 @@ void SvgShapes::AddMarkers(const Item& item, SvgProperty which, std::span<const 
   const bool isFixed = marker->Get("markerUnits") == "userSpaceOnUse";
   const double scale =
       isFixed ? 1 : UserUnitsOf(line[SvgProperty::kStrokeWidth], whole, line.fontSize).value_or(1);
-  if (!(width > 0 && height > 0 && scale > 0)) return;
+  // Nobody sees the heads of hairlines, but machines would cut them.
+  constexpr double kHairline = 0.03;  // mm
+  const bool isSeen = isFixed || scale * ScaleOf(item.scope.map) > kHairline;
+  if (!(width > 0 && height > 0 && isSeen)) return;
   const SvgViewport frame = ViewportOf(*marker, width, height);
   const TNodeSimple reference = ReferencePointOf(*marker, frame);
   scope.width = frame.width;
