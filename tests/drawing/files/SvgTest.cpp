@@ -907,6 +907,11 @@ TEST(SvgTest, ShowsBroadLinesAsAreasWhereNoLineLooksLikeThem) {
     return "<path fill='none' stroke='red' stroke-width='" + std::string(width) + "' " + more +
            "/>";
   };
+  const auto icon = [](const std::string& content) {
+    return "<svg width='24' height='24'><clipPath id='c'><rect width='24' "
+           "height='12'/></clipPath>" +
+           content + "</svg>";
+  };
   const std::string along = "clip-path='url(#c)' d='M10 50H60'";
   const std::string stretched = "transform='scale(1 2)' d='M10 10H60'";
   Check({
@@ -917,28 +922,32 @@ TEST(SvgTest, ShowsBroadLinesAsAreasWhereNoLineLooksLikeThem) {
       {Sheet(clip + line("8", along + " stroke-dasharray='20 10'")),
        "curve #ff0000 M 30 50 L 30 54 L 10 54 L 10 50 Z M 60 50 L 60 54 L 40 54 L 40 50 Z\n"},
       // So sharp a corner has no tip.
-      {Sheet(clip + line("2", "clip-path='url(#c)' d='M10 60L15 20L20 60'")),
-       "curve #ff0000 M 12.26 50 L 15 71.94 L 17.74 50 L 19.76 50 L 15.99 80.12 L 14.01 80.12 "
-       "L 10.24 50 Z\n"},
-      {Sheet(clip + "<path id='a' clip-path='url(#c)' fill='blue' stroke='red' stroke-width='2' "
+      {Sheet(clip + line("4", "clip-path='url(#c)' d='M10 60L15 20L20 60'")),
+       "curve #ff0000 M 13.27 50 L 15 63.88 L 16.73 50 L 20.77 50 L 16.98 80.25 L 13.02 80.25 "
+       "L 9.234 50 Z\n"},
+      {Sheet(clip + "<path id='a' clip-path='url(#c)' fill='blue' stroke='red' stroke-width='4' "
                     "paint-order='stroke' d='M10 40H30V60H10Z'/>"),
-       "group 'a'\ncurve #ff0000 M 11 59 L 29 59 L 29 50 L 31 50 L 31 61 L 9 61 L 9 50 L 11 50 Z\n"
+       "group 'a'\ncurve #ff0000 M 12 58 L 28 58 L 28 50 L 32 50 L 32 62 L 8 62 L 8 50 L 12 50 Z\n"
        "curve #0000ff M 10 60 L 30 60 L 30 50 L 10 50 Z\n"},
       // In one colour, fill and line are one area.
-      {Sheet(clip + "<path clip-path='url(#c)' fill='red' stroke='red' stroke-width='2' "
+      {Sheet(clip + "<path clip-path='url(#c)' fill='red' stroke='red' stroke-width='4' "
                     "d='M10 40H30V60H10'/>"),
-       "curve #ff0000 M 10 61 L 31 61 L 31 50 L 10 50 Z\n"},
+       "curve #ff0000 M 10 62 L 32 62 L 32 50 L 10 50 Z\n"},
       // An icon of 24 pixels is shown at any size.
-      {"<svg width='24' height='24'><clipPath id='c'><rect width='24' height='12'/></clipPath>" +
-           line("2", "clip-path='url(#c)' d='M0 12H20'") + "</svg>",
+      {icon(line("2", "clip-path='url(#c)' d='M0 12H20'")),
        "page 6.35 6.35\nlayer 'Layer 1'\n"
        "curve #ff0000 M 5.292 3.175 L 5.292 3.44 L 0 3.44 L 0 3.175 Z\n"},
-      {Sheet(line("2", stretched)), "curve #ff0000 M 10 82 L 60 82 L 60 78 L 10 78 Z\n"},
+      {Sheet(line("4", stretched)), "curve #ff0000 M 10 84 L 60 84 L 60 76 L 10 76 Z\n"},
       // These stay lines.
       {Sheet(clip + line("8", "clip-path='url(#c)' d='M10 40H60'")),
        "curve line #ff0000 8 M 10 60 L 60 60\n"},
       {Sheet(clip + line("0.7", "clip-path='url(#c)' d='M10 40V60'")),
        "curve line #ff0000 0.7 M 10 60 L 10 40\n", "clips."},
+      {"<svg width='420mm' height='297mm' viewBox='0 0 420 297'>" + clip +
+           line("2.1", "clip-path='url(#c)' d='M10 40V60'") + "</svg>",
+       "page 420 297\nlayer 'Layer 1'\ncurve line #ff0000 2.1 M 10 257 L 10 237\n", "clips."},
+      {icon(line("1", "clip-path='url(#c)' d='M0 12H20'")),
+       "page 6.35 6.35\nlayer 'Layer 1'\ncurve line #ff0000 0.265 M 0 3.175 L 5.292 3.175\n"},
       {Sheet(line("8", stretched + " vector-effect='non-scaling-stroke'")),
        "curve line #ff0000 2.117 M 10 80 L 60 80\n"},
       {Sheet(line("0.5", stretched)), "curve line #ff0000 0.707 M 10 80 L 60 80\n"},

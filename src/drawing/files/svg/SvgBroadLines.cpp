@@ -17,14 +17,18 @@
 
 namespace {
 
-// Machines follow thinner lines, and people see broader ones as areas. An icon is measured in
-// pixels and shown at any size, so there the share of the drawing counts, too.
+// Machines follow thinner lines, and people see broader ones as areas. CAD programs draw broader
+// lines on larger sheets, of up to 2.11 mm. An icon is measured in pixels and shown at any size, so
+// there the share of the drawing counts, too. But in a small part that has a size, a line of a
+// pixel or a point may be one to cut.
 double WidestThinLine(const SvgPage& page, const XmlNode& root) {
-  constexpr double kWidest = 1, kShare = 0.02;  // mm; of the drawing
+  constexpr double kPointWide = 0.36, kShare = 0.02;  // mm; of an icon
+  const double size = std::max(page.width, page.height);
+  const double widest = std::clamp(size / 200, 1.0, 3.0);
   const std::optional<SvgLength> width = ReadSvgLength(root.Get("width"));
-  const bool hasSize =
-      width && !width->unit.empty() && width->unit != "px" && MillimetresOf(*width);
-  return hasSize ? kWidest : std::min(kWidest, kShare * std::max(page.width, page.height));
+  const bool hasSize = width && MillimetresOf(*width);
+  if (hasSize && !width->unit.empty() && width->unit != "px") return widest;
+  return std::clamp(kShare * size, hasSize ? kPointWide : 0, widest);
 }
 
 // Returns how lines are distorted, without their turn and size: 1 is the scale in the direction in
@@ -129,7 +133,7 @@ std::optional<CurveData> SvgShapes::AreaOfBroadLine(const Item& item, const Obje
     return std::nullopt;
   OutlineStyle outline = LineOf(item);
   outline.width /= ScaleOf(stretch);  // where the line becomes broadest
-  constexpr double kSeen = 0.5;       // of the widest thin line
+  constexpr double kSeen = 0.3;       // of the widest thin line
   const double difference = outline.width * (1 - std::abs(Determinant(stretch)));
   const bool isUneven = difference > kSeen * WidestThinLine(*scope.page, RootOf(item.element));
   const double reach = outline.width / 2 * std::max(MitreLimitOf(scope.style), 1.5);
