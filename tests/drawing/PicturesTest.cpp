@@ -10,6 +10,7 @@
 #include "ScratchFolder.h"
 #include "drawing/Drawing.h"
 #include "drawing/files/Files.h"
+#include "drawing/files/svg/LinkedPicture.h"
 
 namespace {
 
@@ -79,6 +80,17 @@ TEST(PicturesTest, PhotosThatNameOneFileShareIt) {
   EXPECT_NEAR(drawing.BoxOf(shapes[0]).Width(), 40, 1e-9);
   EXPECT_NEAR(drawing.BoxOf(shapes[1]).Width(), 20, 1e-9);
   EXPECT_NEAR(drawing.BoxOf(shapes[1]).Top, 50, 1e-9);
+}
+
+// Else the saved drawing would be too large to be opened.
+TEST(PicturesTest, LinkedPhotosHaveOnlySoMuchRoom) {
+  const ScratchFolder scratch;
+  const std::string png = SmallPhoto("png");
+  ScratchFolder::Write("C:/Zelk/a.png", png);
+  const std::filesystem::path file = ProductPath("C:/Zelk/a.png");
+  std::uintmax_t room = 2 * png.size() - 1;
+  EXPECT_EQ(ReadLinkedPicture(file, room), png);
+  EXPECT_EQ(ReadLinkedPicture(file, room), "");
 }
 
 TEST(PicturesTest, LargePhotosArePaintedFromASmallerCopy) {

@@ -2,11 +2,14 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
 
 #include "base/SafeFile.h"
 
 namespace {
+
+constexpr std::size_t kLargest = 1'000'000'000;
 
 // In any encoding, XML begins with "<" after its byte order mark and blanks.
 bool IsXml(std::string_view bytes) {
@@ -22,6 +25,11 @@ std::size_t MemoryOfMachine() {
          static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
 }
 
+std::size_t LargestSavedDrawing() {
+  constexpr std::size_t kNeeds = 6;  // Opening a file takes so many times its size in memory.
+  return std::max(kLargest, MemoryOfMachine() / kNeeds);
+}
+
 bool IsSavedDrawing(const std::filesystem::path& file) {
   std::string head(1000, '\0');
   std::ifstream(file, std::ios::binary).read(head.data(), std::ssize(head));
@@ -29,13 +37,11 @@ bool IsSavedDrawing(const std::filesystem::path& file) {
 }
 
 std::string ReadFileToOpen(const std::filesystem::path& file) {
-  constexpr std::size_t kLargest = 1'000'000'000;
-  constexpr std::size_t kNeeds = 6;  // Opening a file takes so many times its size in memory.
   std::error_code error;
   if (!std::filesystem::is_regular_file(file, error)) throw HostError("There is no such file.");
   // After an error this is the largest number.
   const std::uintmax_t size = std::filesystem::file_size(file, error);
-  if (size > kLargest && !(size < MemoryOfMachine() / kNeeds && IsSavedDrawing(file))) {
+  if (size > kLargest && !(size < LargestSavedDrawing() && IsSavedDrawing(file))) {
     throw HostError("The file is too large to be opened.");
   }
   std::string bytes = ReadWholeFile(file);

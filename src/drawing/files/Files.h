@@ -34,3 +34,4 @@ bool IsSavedDrawing(const std::filesystem::path& file);  // looks at its first b
 
 // In bytes. A saved drawing must open again however large it is, if only the memory is there.
 std::size_t MemoryOfMachine();
+std::size_t LargestSavedDrawing();

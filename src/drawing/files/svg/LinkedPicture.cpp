@@ -63,7 +63,15 @@ std::filesystem::path FindLinkedPicture(std::string_view link, std::string_view 
   return {};
 }
 
-std::string ReadLinkedPicture(const std::filesystem::path& file) {
+// Saved within the drawing they take a third more, and it must open again.
+std::uintmax_t RoomForLinkedPictures() { return LargestSavedDrawing() / 10 * 7; }
+
+std::string ReadLinkedPicture(const std::filesystem::path& file, std::uintmax_t& room) {
+  std::error_code error;
+  // After an error this is the largest number.
+  const std::uintmax_t size = std::filesystem::file_size(file, error);
+  if (size > room) return {};
+  room -= size;
   try {
     std::string bytes = ReadFileToOpen(file);
     if (!IsWhole(bytes)) bytes.clear();

@@ -1,6 +1,7 @@
 // Photos that a drawing only names. Inkscape links them so, unless it is told to embed them.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -9,4 +10,7 @@
 // drew it. Returns nothing for what is missing, lies on the web or is no picture.
 std::filesystem::path FindLinkedPicture(std::string_view link, std::string_view note,
                                         const std::filesystem::path& folder);
-std::string ReadLinkedPicture(const std::filesystem::path& file);  // empty when it is damaged
+// Takes the size of the file off the room for photos. Returns nothing when that is used up, or when
+// the photo is damaged.
+std::string ReadLinkedPicture(const std::filesystem::path& file, std::uintmax_t& room);
+std::uintmax_t RoomForLinkedPictures();  // in bytes

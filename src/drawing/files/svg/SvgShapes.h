@@ -19,6 +19,7 @@
 #include "drawing/files/Holder.h"
 #include "drawing/files/LeftOut.h"
 #include "drawing/files/svg/FadedGroups.h"
+#include "drawing/files/svg/LinkedPicture.h"
 #include "drawing/files/svg/SvgClip.h"
 #include "drawing/files/svg/SvgPages.h"
 #include "drawing/files/svg/SvgPaint.h"
@@ -193,6 +194,7 @@ class SvgShapes {
   const std::filesystem::path& folder_;                   // of the file, or empty
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
   std::map<std::filesystem::path, std::shared_ptr<ShapeSource>> linkedPictures_;
+  std::uintmax_t roomForPictures_ = RoomForLinkedPictures();
   std::unordered_set<ShapeId> layers_;  // that have become groups
   FadedGroups faded_;
   std::vector<const XmlNode*> used_;  // the targets of the "use" elements being read

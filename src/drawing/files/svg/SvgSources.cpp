@@ -9,7 +9,6 @@
 #include "curves/PathBuilder.h"
 #include "drawing/Outlines.h"
 #include "drawing/Pictures.h"
-#include "drawing/files/svg/LinkedPicture.h"
 #include "drawing/files/svg/SvgPath.h"
 #include "drawing/files/svg/SvgPlace.h"
 #include "drawing/files/svg/SvgShapes.h"
@@ -158,7 +157,10 @@ std::shared_ptr<ShapeSource> SvgShapes::PictureIn(const XmlNode& element) {
           : FindLinkedPicture(link, element.Get("sodipodi:absref"), folder_);
   if (file.empty()) return std::make_shared<ShapeSource>(PictureSource{PictureBytes(link)});
   std::shared_ptr<ShapeSource>& linked = linkedPictures_[file];
-  if (!linked) linked = std::make_shared<ShapeSource>(PictureSource{ReadLinkedPicture(file)});
+  if (!linked) {
+    linked =
+        std::make_shared<ShapeSource>(PictureSource{ReadLinkedPicture(file, roomForPictures_)});
+  }
   return linked;
 }
 
