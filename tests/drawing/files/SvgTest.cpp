@@ -1699,7 +1699,7 @@ TEST(SvgTest, TellsInOneSentenceWhatItLeavesOut) {
            Sheet("<image width='5' height='5' href='file:///etc/hostname'/>"
                  "<use href='other.svg#a'/><text y='50' font-size='10'>&e;x</text>"),
        "text #000000 M 0 57 L 6 57 L 6 50 L 0 50 Z\n",
-       "pictures in other files and parts of other files."},
+       "pictures in other files that are missing or of unknown kinds and parts of other files."},
       {Sheet("<g id='r'><use href='#r'/><line x2='1'/></g><path d='M0 0L1e30 0'/>"
              "<path d='M0 0L1e999 0'/><path transform='scale(0)' d='M0 0L1 0'/>"),
        "group 'r'\ncurve M 0 100 L 1 100\n",

@@ -174,7 +174,8 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   if (!size) {
     const std::string_view link = ReferenceOf(item.element);
     const bool isElsewhere = !link.empty() && !link.starts_with("data:");
-    leftOut_.Add(isElsewhere ? "pictures in other files" : "pictures of unknown kinds");
+    leftOut_.Add(isElsewhere ? "pictures in other files that are missing or of unknown kinds"
+                             : "pictures of unknown kinds");
     return picture;
   }
   const SvgScope& scope = item.scope;
