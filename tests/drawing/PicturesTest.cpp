@@ -34,7 +34,7 @@ TEST(PicturesTest, PhotosThatADrawingNamesComeAlong) {
   ScratchFolder::Write("C:/Zelk/job/50%.png", png);
   ScratchFolder::Write("C:/Zelk/far/away.jpg", photo);
   ScratchFolder::Write("C:/Zelk/job/cut.jpg", photo.substr(0, photo.size() / 2));
-  ScratchFolder::Write("C:/Zelk/job/secret.png", png.substr(0, 40) + "secret");
+  ScratchFolder::Write("C:/Zelk/job/secret.png", png.substr(0, 40) + "secret of a FRIEND");
   ScratchFolder::Write("C:/Zelk/job/secret.bmp", "BMW " + std::string(200, '7'));
   const std::filesystem::path folder = ProductPath("C:/Zelk/job");
   const std::string far = ProductPath("C:/Zelk/far/away.jpg").string();

@@ -21,7 +21,7 @@ bool IsPicture(const std::filesystem::path& file) {
 // What only begins like a picture lacks the end. Telephones add films behind it.
 bool IsWhole(std::string_view picture) {
   const std::string_view type = MediaTypeOf(picture);
-  const std::string_view end = type == "image/png"    ? "IEND"
+  const std::string_view end = type == "image/png"    ? "IEND\xAE\x42\x60\x82"
                                : type == "image/jpeg" ? "\xFF\xD9"
                                                       : "";
   return picture.rfind(end) != picture.npos;
@@ -30,7 +30,7 @@ bool IsWhole(std::string_view picture) {
 // Returns nothing for what lies on the web, and for what is no name. What lies on another machine
 // gets a name that begins in the folder of the drawing, so that nobody asks the network for it.
 std::string PathFrom(std::string link) {
-  constexpr std::size_t kLongest = 4096;
+  constexpr std::size_t kLongest = 1000;
   const bool isFile = link.starts_with("file:");
   if (link.size() > kLongest) return {};
   if (!isFile && (link.starts_with("//") || link.find("://") != link.npos)) return {};
