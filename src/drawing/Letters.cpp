@@ -13,6 +13,7 @@
 #include <tuple>
 #include <utility>
 
+#include "base/HostError.h"
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
 #include "drawing/Glyphs.h"
@@ -46,8 +47,14 @@ void Prepare(FcPattern* font, gpointer) {
   DropDingbats(font);
 }
 
+bool HasFonts() {
+  const FcFontSet* const fonts = FcConfigGetFonts(nullptr, FcSetSystem);
+  return fonts && fonts->nfont > 0;
+}
+
 PangoContext* Context() {
   thread_local const auto context = [] {
+    if (!HasFonts()) throw HostError("Install a font: this computer has none.");
     const Owned<PangoFontMap, g_object_unref> map(pango_ft2_font_map_new());
     pango_ft2_font_map_set_resolution(PANGO_FT2_FONT_MAP(map.get()), 72, 72);
     pango_fc_font_map_set_default_substitute(PANGO_FC_FONT_MAP(map.get()), Prepare, nullptr,
