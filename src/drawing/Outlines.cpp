@@ -177,10 +177,12 @@ void AppendLetters(std::vector<CurveData>& letters, SetLine line, const Affine& 
 CurveData TextOutline(const TextSource& text) {
   std::vector<CurveData> letters;
   double baseLine = 0;
-  for (const std::string& textLine : ShownLines(text)) {
+  const std::vector<std::string> lines = ShownLines(text);
+  for (const std::string& textLine : lines) {
     SetLine line = LineOfText(text, textLine);
-    const double seen = line.width - text.spacing;  // Nobody sees the room behind the last letter.
-    const Affine place{1, 0, 0, 1, -ShareBefore(text.align) * seen, baseLine};
+    // Inkscape aligns the room behind the last letter of a line, but not of the text.
+    const double width = line.width - (&textLine == &lines.back() ? text.spacing : 0);
+    const Affine place{1, 0, 0, 1, -ShareBefore(text.align) * width, baseLine};
     AppendLetters(letters, std::move(line), place);
     baseLine -= kLinePitch;
   }

@@ -9,6 +9,7 @@
 #include <fstream>
 
 #include "base/Units.h"
+#include "curves/CurveMeasure.h"
 #include "curves/CurveText.h"
 #include "drawing/Outlines.h"
 
@@ -80,6 +81,16 @@ TEST(LettersTest, HaveTheWeightThatIsAskedFor) {
   EXPECT_NEAR(widthOf(650, ""), 12.5, 1e-3);
   EXPECT_NEAR(widthOf(900, ""), 15, 1e-3);
   EXPECT_NEAR(widthOf(900, "wght=650"), 12.5, 1e-3);
+}
+
+// There the room behind the last letter counts in all lines but the last one.
+TEST(LettersTest, EndWhereTheyDoInInkscape) {
+  TextSource text = Strokes("P\rP");
+  text.spacing = 0.2;
+  text.align = TextAlign::kRight;
+  const CurveData lines = TextOutline(text);
+  EXPECT_NEAR(BoxOf(lines.paths.at(0)).Left, -12, 1e-3);
+  EXPECT_NEAR(BoxOf(lines.paths.at(2)).Left, -10, 1e-3);
 }
 
 // "Strokes [urw]" is how older files name it.
