@@ -216,15 +216,22 @@ class Setter {
 };
 
 // Pango ends a text at a zero. This, and bytes that are no UTF-8, become characters that no font
-// has, so that the places of the others stay.
+// has, so that the places of the others stay. Design programs end lines with separators, which
+// nobody should see: these become blanks of the same size in bytes, but without a width.
 std::string Readable(std::string text) {
   constexpr char kUnknown = '\x01';
+  constexpr std::string_view kNoWidth = "\u200B";
   std::ranges::replace(text, '\t', ' ');
   std::ranges::replace(text, '\0', kUnknown);
   for (std::string_view rest = text; !rest.empty();) {
-    if (TakeCharacter(rest)) continue;
-    text[text.size() - rest.size()] = kUnknown;
-    rest.remove_prefix(1);
+    const std::size_t start = text.size() - rest.size();
+    const std::optional<char32_t> character = TakeCharacter(rest);
+    if (character == U'\u2028' || character == U'\u2029') {
+      text.replace(start, kNoWidth.size(), kNoWidth);
+    } else if (!character) {
+      text[start] = kUnknown;
+      rest.remove_prefix(1);
+    }
   }
   return text;
 }

@@ -62,6 +62,10 @@ TEST(LettersTest, AreWhole) {
             "M 0 0 L 0 9 L 9 9 L 9 3 L 3 3 L 3 0 Z M 3 7 L 3 5 L 7 5 L 7 7 Z");
 }
 
+TEST(LettersTest, DontShowTheSeparatorsOfLines) {
+  EXPECT_EQ(OutlineTextOf(Strokes("\u2028P\u2029")), OutlineTextOf(Strokes("P")));
+}
+
 TEST(LettersTest, JoinWhereTheyMeet) {
   TextSource text = Strokes("PP");
   text.features = "liga=0";
