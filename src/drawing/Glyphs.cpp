@@ -77,9 +77,24 @@ class Pen {
   int path_ = -1;
 };
 
+// Letters for engraving are lines, which run there and back, often with a loop between.
+bool HasLines(const CurveData& letter) {
+  const auto runsBack = [](const CurvePath& path) {
+    const std::vector<CurveNode>& nodes = path.nodes;
+    for (std::size_t i = 0; i < nodes.size(); ++i) {
+      const CurveNode& before = nodes[(i + nodes.size() - 1) % nodes.size()];
+      const CurveNode& after = nodes[(i + 1) % nodes.size()];
+      if (before.position == after.position && before.out == after.in &&
+          nodes[i].in == nodes[i].out)
+        return true;
+    }
+    return false;
+  };
+  return std::ranges::any_of(letter.paths, runsBack);
+}
+
 // Fonts let the strokes of a letter overlap. The paths of one curve fill even-odd, so an overlap
-// would become a hole, and a cutter would cut through the letter. Letters for engraving are lines
-// without an area, and stay as they are.
+// would become a hole, and a cutter would cut through the letter.
 CurveData WithoutOverlaps(CurveData letter) {
   CurveData area = AreaByWinding(letter);
   return area.paths.empty() ? letter : area;
@@ -148,6 +163,9 @@ FontFile::FontFile(FT_Library library, const char* path, int index, const FontAx
   if (FT_New_Face(library, path, index, &face) != 0) return;
   face_.reset(face);
   SetAxes(library, axes);
+  isForEngraving_ = std::ranges::any_of(std::string_view("Il-"), [&](char letter) {
+    return HasLines(Trace(FT_Get_Char_Index(face, static_cast<FT_ULong>(letter))));
+  });
 }
 
 void FontFile::SetAxes(FT_Library library, const FontAxes& axes) {
@@ -182,6 +200,12 @@ const CurveData& FontFile::OutlineOf(unsigned glyph) {
 }
 
 CurveData FontFile::Draw(unsigned glyph) const {
+  CurveData letter = Trace(glyph);
+  // The lines of a letter would be lost beside its loops.
+  return Scaled(isForEngraving_ ? letter : WithoutOverlaps(std::move(letter)), 1 / kSize);
+}
+
+CurveData FontFile::Trace(unsigned glyph) const {
   CurveData curve;
   if (!face_ || FT_Load_Glyph(face_.get(), glyph, FT_LOAD_NO_SCALE) != 0) return curve;
   Pen(curve, face_->units_per_EM).Draw(face_->glyph->outline);
@@ -190,7 +214,7 @@ CurveData FontFile::Draw(unsigned glyph) const {
     SetClosed(curve, static_cast<int>(i), true);
     FindSmoothNodes(curve.paths[i]);
   }
-  return Scaled(WithoutOverlaps(std::move(curve)), 1 / kSize);
+  return curve;
 }
 
 FontFile& FileOf(PangoFont* font) {
@@ -224,7 +248,8 @@ CurveData JoinedLetters(std::vector<CurveData> letters) {
     members[groups[i]].push_back(std::move(letters[i]));
   CurveData joined;
   for (std::vector<CurveData>& group : members) {
-    CurveData area = group.size() > 1 ? Weld(group) : CurveData();
+    const bool mayJoin = group.size() > 1 && std::ranges::none_of(group, HasLines);
+    CurveData area = mayJoin ? Weld(group) : CurveData();
     if (!area.paths.empty()) group = {std::move(area)};  // Lines have none.
     for (CurveData& letter : group)
       std::ranges::move(letter.paths, std::back_inserter(joined.paths));

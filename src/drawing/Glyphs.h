@@ -43,8 +43,10 @@ class FontFile {
  private:
   void SetAxes(FT_Library library, const FontAxes& axes);
   CurveData Draw(unsigned glyph) const;
+  CurveData Trace(unsigned glyph) const;  // as the font tells, in a larger size
 
   Owned<FT_FaceRec_, FT_Done_Face> face_;
+  bool isForEngraving_ = false;
   std::unordered_map<unsigned, CurveData> known_;
 };
 FontFile& FileOf(PangoFont* font);  // of this thread

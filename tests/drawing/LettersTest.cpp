@@ -32,17 +32,32 @@ constexpr char kStrokes[] =
     "CAABAAQAAQACAAEAAQABAAEAAQAAABAAAgABABQAAAAId2dodABkAAABkAAAA4QAAAAAAQAAAQAAAAEAAAAAABoAAgAA"
     "AAAAGgAAAAAAD4ABAAoAEoAAQAAAhUEB9AH0gEEB9AH0gUAB9IGPAA==";
 
+// A font for engraving. The stem of its "d" runs there and back, with a loop between.
+constexpr char kLines[] =
+    "AAEAAAAKAIAAAwAgT1MvMkFAQZwAAAEoAAAAYGNtYXAAkQCLAAABkAAAADxnbHlmLeJTUAAAAdQAAAA0aGVhZGBCRGQAAA"
+    "CsAAAANmhoZWEEsgJaAAAA5AAAACRobXR4AfQAAAAAAYgAAAAIbG9jYQAJABoAAAHMAAAACG1heHAABQAIAAABCAAAACBu"
+    "YW1lAOIFRAAAAggAAAAccG9zdAADAAAAAAIkAAAAIAABAAAAAQAA9nrZu18PPPUAAwPoAAAAAAAAAAAAAAAAAAAAAAAAAA"
+    "ABLAOEAAAAAwACAAAAAAAAAAEAAAOE/5wAAAH0AAAAyAEsAAEAAAAAAAAAAAAAAAAAAAABAAEAAAADAAYAAQAAAAAAAgAA"
+    "AAAAAAAAAAAAAAAAAAAAAwH0AZAABQAEAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAABAAAAAAAAAAAAAA"
+    "AAPz8/PwAAAEkAZAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAgAAAB9AAAAAAAAAAAAAIAAAADAAAAFAADAAEAAAAUAAQA"
+    "KAAAAAYABAABAAIASQBk//8AAABJAGT///+4/54AAQAAAAAAAAAAAAAACQAaAAEAAAAAAAADhAABAAAxEQOEAAEAAAAAAS"
+    "wDhAAFAAABESERIREBLP7UASwDhPx8ASz+1AAAAAEAEgADAAEECQABAAoAAABMAGkAbgBlAHMAAwAAAAAAAAAAAAAAAAAA"
+    "AAAAAAAAAAAAAAAAAAAAAA==";
+
 // Programs look for fonts only when they need the first one.
 class TestFonts : public testing::Environment {
   void SetUp() override {
-    const QByteArray bytes = QByteArray::fromBase64(kStrokes);
-    std::ofstream(file_, std::ios::binary).write(bytes.data(), bytes.size());
-    ASSERT_TRUE(FcConfigAppFontAddFile(nullptr, reinterpret_cast<const FcChar8*>(file_.c_str())));
+    std::filesystem::create_directory(folder_);
+    for (const auto& [name, font] : {std::pair("Strokes", kStrokes), {"Lines", kLines}}) {
+      const QByteArray bytes = QByteArray::fromBase64(font);
+      std::ofstream(folder_ / name, std::ios::binary).write(bytes.data(), bytes.size());
+    }
+    ASSERT_TRUE(FcConfigAppFontAddDir(nullptr, reinterpret_cast<const FcChar8*>(folder_.c_str())));
   }
-  void TearDown() override { std::filesystem::remove(file_); }
+  void TearDown() override { std::filesystem::remove_all(folder_); }
 
-  const std::filesystem::path file_ =
-      std::filesystem::temp_directory_path() / ("Strokes-" + std::to_string(getpid()) + ".ttf");
+  const std::filesystem::path folder_ =
+      std::filesystem::temp_directory_path() / ("Fonts-" + std::to_string(getpid()));
 };
 const auto* const kFonts = testing::AddGlobalTestEnvironment(new TestFonts);
 
@@ -64,6 +79,14 @@ TEST(LettersTest, AreWhole) {
 
 TEST(LettersTest, DontShowTheSeparatorsOfLines) {
   EXPECT_EQ(OutlineTextOf(Strokes("\u2028P\u2029")), OutlineTextOf(Strokes("P")));
+}
+
+TEST(LettersTest, KeepTheirLinesForEngraving) {
+  TextSource text = {.text = "d", .font = "Lines", .points = 10 / kPoint};
+  EXPECT_EQ(OutlineTextOf(text), "M 3 9 L 3 0 L 0 0 L 0 3 L 3 3 L 3 0 Z");
+  text.text = "dI";
+  text.spacing = -0.3;  // so that they meet
+  EXPECT_EQ(OutlineTextOf(text), "M 3 9 L 3 0 L 0 0 L 0 3 L 3 3 L 3 0 Z M 2 0 L 2 9 Z");
 }
 
 TEST(LettersTest, JoinWhereTheyMeet) {
