@@ -137,6 +137,14 @@ double AdvanceOf(PangoFont* font, gunichar letter) {  // of a box, where the fon
   return hb_font_get_glyph_h_advance(face, glyph);
 }
 
+bool IsAccent(const char* letter) { return g_unichar_ismark(g_utf8_get_char(letter)); }
+
+double CountOf(std::string_view text, auto counts) {
+  double count = 0;
+  while (const std::optional<char32_t> letter = TakeCharacter(text)) count += counts(*letter) != 0;
+  return count;
+}
+
 // Places the letters of a line, run by run. Those of a run have one font and one direction.
 class Setter {
  public:
@@ -148,6 +156,7 @@ class Setter {
       keepsBlanks_ |= RunsLeft(*static_cast<const PangoGlyphItem*>(run->data)->item);
     for (const GSList* run = line.runs; run; run = run->next)
       Add(*static_cast<const PangoGlyphItem*>(run->data));
+    EndLetter();
     line_.width = x_ / kUnits;
     return std::move(line_);
   }
@@ -182,27 +191,44 @@ class Setter {
   }
 
   void AddCluster(std::size_t start, std::size_t end, std::span<const PangoGlyphInfo> glyphs) {
-    SetCluster cluster{start, end, x_ / kUnits, 0, line_.letters.paths.size()};
-    std::vector<CurveData> parts;
+    if (!BelongsToLetter(start, end)) {
+      EndLetter();
+      letter_ = {start, end, x_ / kUnits};
+    }
+    letter_.first = std::min(letter_.first, start);
+    letter_.end = std::max(letter_.end, end);
     for (const PangoGlyphInfo& glyph : glyphs) {
       const double x = (x_ + glyph.geometry.x_offset) / kUnits;
       const double y = -static_cast<double>(glyph.geometry.y_offset) / kUnits;
       const unsigned shown =
           glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG ? 0 : glyph.glyph;  // 0 is a box
       if (draws_ && shown != PANGO_GLYPH_EMPTY)
-        parts.push_back(Mapped(file_->OutlineOf(shown), {1, 0, 0, 1, x, y}));
+        parts_.push_back(Mapped(file_->OutlineOf(shown), {1, 0, 0, 1, x, y}));
       x_ += WidthOf(glyph, text_[start] == ' ');
     }
-    for (CurvePath& path : JoinedLetters(std::move(parts)).paths)
+  }
+
+  // An accent may come from another font than its letter. In a run to the left, it comes first.
+  bool BelongsToLetter(std::size_t start, std::size_t end) const {
+    return (letter_.end == start && start > 0 && IsAccent(text_.data() + start)) ||
+           (letter_.first == end && IsAccent(text_.data() + end));
+  }
+
+  void EndLetter() {
+    if (letter_.end == 0) return;  // before the first one
+    letter_.firstPath = line_.letters.paths.size();
+    for (CurvePath& path : JoinedLetters(std::exchange(parts_, {})).paths)
       AppendPath(line_.letters, std::move(path));
-    const char* const letters = text_.data() + start;
-    const std::size_t size = end - start;
-    // Each letter of a ligature counts.
-    x_ += font_.spacing * kUnits * g_utf8_strlen(letters, static_cast<gssize>(size));
-    x_ += font_.wordSpacing * kUnits * std::count(letters, letters + size, ' ');
-    cluster.width = x_ / kUnits - cluster.start;
-    cluster.endPath = line_.letters.paths.size();
-    line_.clusters.push_back(cluster);
+    letter_.endPath = line_.letters.paths.size();
+    x_ += SpacingBehind(letter_);
+    letter_.width = x_ / kUnits - letter_.start;
+    line_.clusters.push_back(letter_);
+  }
+
+  double SpacingBehind(const SetCluster& cluster) const {
+    const auto letters = std::string_view(text_).substr(cluster.first, cluster.end - cluster.first);
+    const double blanks = CountOf(letters, g_unichar_isspace);
+    return (font_.spacing * CountOfLetters(letters) + font_.wordSpacing * blanks) * kUnits;
   }
 
   const TextSource& font_;
@@ -212,6 +238,8 @@ class Setter {
   const PangoItem* run_ = nullptr;
   FontFile* file_ = nullptr;
   SetLine line_;
+  SetCluster letter_;  // the last one, to which accents may be added
+  std::vector<CurveData> parts_;
   double x_ = 0;
 };
 
@@ -256,6 +284,10 @@ SetLine SetLetters(const TextSource& font, std::string_view line) { return Set(f
 
 double WidthOfLetters(const TextSource& font, std::string_view line) {
   return Set(font, line, false).width;
+}
+
+double CountOfLetters(std::string_view text) {
+  return CountOf(text, [](char32_t letter) { return !g_unichar_ismark(letter); });
 }
 
 const Face& FaceOf(const TextSource& text) { return FontOf(text).face; }

@@ -21,6 +21,8 @@ struct SetLine {
 };
 SetLine SetLetters(const TextSource& font, std::string_view line);
 double WidthOfLetters(const TextSource& font, std::string_view line);  // that of the SetLine
+// Each letter of a ligature counts, and no accent.
+double CountOfLetters(std::string_view text);
 
 struct Face {
   std::string family;

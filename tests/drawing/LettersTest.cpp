@@ -132,6 +132,17 @@ TEST(LettersTest, AreOfTheFirstFontThatIsInstalled) {
   }
 }
 
+// Other systems tell accents apart from their letters.
+TEST(LettersTest, KeepTheirAccents) {
+  for (const char* word : {"e\u0301P", "e\u0301\u0323P", "\u05D1\u05BC\u05D0"}) {
+    const TextSource font{.text = {}, .font = "Strokes"};
+    TextSource spaced = font;
+    spaced.spacing = 0.5;
+    EXPECT_EQ(SetLetters(spaced, word).clusters.size(), 2) << word;
+    EXPECT_NEAR(WidthOfLetters(spaced, word), WidthOfLetters(font, word) + 1, 1e-9) << word;
+  }
+}
+
 // The letters of a ligature, and of words that run to the left, are found as well.
 TEST(LettersTest, KnowTheirPlaces) {
   for (const char* line :

@@ -117,11 +117,6 @@ TextAlign AlignOf(const SvgStyle& style, SvgProperty property = SvgProperty::kTe
                                               : TextAlign::kLeft;
 }
 
-double CountOfLetters(std::string_view text) {
-  return static_cast<double>(
-      std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
-
 // Where the style tells nothing else, "xml:space" decides, as in Inkscape.
 bool KeepsBlanks(const SvgStyle& style, bool isPreserved) {
   const std::string_view way = style[SvgProperty::kWhiteSpace];
