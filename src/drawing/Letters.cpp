@@ -162,6 +162,8 @@ class Setter {
   }
 
  private:
+  static constexpr PangoGlyph kBox = 0;
+
   static bool RunsLeft(const PangoItem& run) { return run.analysis.level % 2 == 1; }
 
   void Add(const PangoGlyphItem& run) {
@@ -181,11 +183,17 @@ class Setter {
     }
   }
 
+  // What no font has is shown as a box, but for the blanks that fonts of icons lack.
+  static PangoGlyph ShownOf(const PangoGlyphInfo& glyph, gunichar letter) {
+    if (!(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG)) return glyph.glyph;
+    return g_unichar_isspace(letter) ? PANGO_GLYPH_EMPTY : kBox;
+  }
+
   // In a line with Hebrew or Arabic words, the blanks beside letters that another font has to show
   // stay those of their own.
-  double WidthOf(const PangoGlyphInfo& glyph, bool isBlank) const {
-    if (glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG) return AdvanceOf(run_->analysis.font, 0);
-    if (!isBlank || !keepsBlanks_) return glyph.geometry.width;
+  double WidthOf(const PangoGlyphInfo& glyph, gunichar letter) const {
+    if (ShownOf(glyph, letter) == kBox) return AdvanceOf(run_->analysis.font, 0);
+    if (letter != ' ' || !keepsBlanks_) return glyph.geometry.width;
     PangoFont* const own = FontOf(font_).font.get();
     return file_ == &FileOf(own) ? glyph.geometry.width : AdvanceOf(own, ' ');
   }
@@ -197,14 +205,14 @@ class Setter {
     }
     letter_.first = std::min(letter_.first, start);
     letter_.end = std::max(letter_.end, end);
+    const gunichar letter = g_utf8_get_char(text_.data() + start);
     for (const PangoGlyphInfo& glyph : glyphs) {
       const double x = (x_ + glyph.geometry.x_offset) / kUnits;
       const double y = -static_cast<double>(glyph.geometry.y_offset) / kUnits;
-      const unsigned shown =
-          glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG ? 0 : glyph.glyph;  // 0 is a box
+      const PangoGlyph shown = ShownOf(glyph, letter);
       if (draws_ && shown != PANGO_GLYPH_EMPTY)
         parts_.push_back(Mapped(file_->OutlineOf(shown), {1, 0, 0, 1, x, y}));
-      x_ += WidthOf(glyph, text_[start] == ' ');
+      x_ += WidthOf(glyph, letter);
     }
   }
 
