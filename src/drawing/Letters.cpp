@@ -44,6 +44,8 @@ void Prepare(FcPattern* font, gpointer) {
     FcPatternDel(font, fitting);
     FcPatternAddBool(font, fitting, FcFalse);
   }
+  // Systems ask for emoji in colours, which mostly have no outlines.
+  if (FcPatternDel(font, FC_COLOR)) FcPatternAddBool(font, FC_COLOR, FcFalse);
   DropDingbats(font);
 }
 

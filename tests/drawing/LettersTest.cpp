@@ -45,11 +45,25 @@ constexpr char kLines[] =
     "wDhAAFAAABESERIREBLP7UASwDhPx8ASz+1AAAAAEAEgADAAEECQABAAoAAABMAGkAbgBlAHMAAwAAAAAAAAAAAAAAAAAA"
     "AAAAAAAAAAAAAAAAAAAAAA==";
 
+// A font in colours, whose heart is a triangle. Desktops bring one of the same name.
+constexpr char kColors[] =
+    "AAEAAAAMAIAAAwBAQ09MUgACACUAAAJwAAAAGENQQUwAAAAQAAACiAAAABJPUy8y6FpqkAAAAUgAAABgY21hcAAMJ7cAAA"
+    "GwAAAANGdseWaJhTSaAAAB7AAAABhoZWFkYppEZAAAAMwAAAA2aGhlYQdtBE4AAAEEAAAAJGhtdHgD6AAAAAABqAAAAAZs"
+    "b2NhAAwAAAAAAeQAAAAGbWF4cAAEAAUAAAEoAAAAIG5hbWUEmgyWAAACBAAAAExwb3N0AAMAAAAAAlAAAAAgAAEAAAABAA"
+    "BV4tArXw889QADA+gAAAAAAAAAAAAAAAAAAAAAAAAAAAOEA4QAAAADAAIAAAAAAAAAAQAAA+gAAAAAA+gAAABkA4QAAQAA"
+    "AAAAAAAAAAAAAAAAAAEAAQAAAAIAAwABAAAAAAACAAAAAAAAAAAAAAAAAAAAAAADA+gBkAAFAAQAAAAAAAAAAAAAAAAAAA"
+    "AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAIAAAAAAAAAAAAA/Pz8/AAAnZCdkAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAACAA"
+    "AAPoAAAAAAAAAAAAAgAAAAMAAAAUAAMAAQAAABQABAAgAAAABAAEAAEAACdk//8AACdk///YnQABAAAAAAAAAAAADAAAAA"
+    "EAAAAAA4QDhAACAAAxEQEDhAOE/HwAAAAAAgAeAAMAAQQJAAEAIAAAAAMAAQQJAAIADgAgAE4AbwB0AG8AIABDAG8AbABv"
+    "AHIAIABFAG0AbwBqAGkAUgBlAGcAdQBsAGEAcgADAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAQAAAA4AAA"
+    "AUAAEAAQAAAAEAAQAAAAAAAQABAAEAAAAOAAAAAP//AAA=";
+
 // Programs look for fonts only when they need the first one.
 class TestFonts : public testing::Environment {
   void SetUp() override {
     std::filesystem::create_directory(folder_);
-    for (const auto& [name, font] : {std::pair("Strokes", kStrokes), {"Lines", kLines}}) {
+    for (const auto& [name, font] :
+         {std::pair("Strokes", kStrokes), {"Lines", kLines}, {"Colors", kColors}}) {
       const QByteArray bytes = QByteArray::fromBase64(font);
       std::ofstream(folder_ / name, std::ios::binary).write(bytes.data(), bytes.size());
     }
@@ -101,6 +115,11 @@ TEST(LettersTest, JoinWhereTheyMeet) {
 // Fonts of icons have no blank.
 TEST(LettersTest, ShowBlanksThatTheirFontLacksAsBlanks) {
   EXPECT_EQ(TextOutline(Strokes("P P\u00A0P")).paths.size(), 6);
+}
+
+// Telephones ask for coloured hearts by a sign behind them.
+TEST(LettersTest, AreOutlinesWhereColorsAreAskedFor) {
+  EXPECT_EQ(OutlineTextOf(Strokes("\u2764\uFE0F")), OutlineTextOf(Strokes("\u2764")));
 }
 
 TEST(LettersTest, HaveTheWeightThatIsAskedFor) {
