@@ -1229,6 +1229,7 @@ TEST(SvgTest, KeepsTheColourBeforeOneThatItCantRead) {
       {"fill='var(--brand, red)'", "#0000ff"},
       {"style='--brand:lime;fill:var(--brand)'", "#00ff00"},
       {"fill='url(#fade)'", "#1e40af"},
+      {"fill='currentColor' color='currentColor'", "#000000"},
   };
   std::vector<Foreign> files;
   for (const auto& [path, look] : cases) {

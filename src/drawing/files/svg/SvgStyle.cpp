@@ -446,7 +446,9 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
     if (value.empty()) continue;
     if (value.starts_with("var(") && value.data() != parent[property].data())
       style.Set(property, WithoutVariable(property, value, element));
-    if (style[property] == "inherit") style.Set(property, parent[property]);
+    const bool isOuterColor =
+        property == SvgProperty::kColor && SameName(style[property], "currentColor");
+    if (style[property] == "inherit" || isOuterColor) style.Set(property, parent[property]);
     if (style[property] == "initial") style.Set(property, {});
   }
   const auto isOwn = [&](SvgProperty property) {
