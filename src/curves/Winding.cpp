@@ -1,6 +1,7 @@
 #include "curves/Winding.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <span>
@@ -61,29 +62,27 @@ class Windings {
       loops_.push_back(
           {box, area, mayTouch ? PointInside(path, area, box) : path.nodes[0].position});
     }
+    NestAll();
   }
 
   // Tells whether filling by winding gives another area than filling even-odd.
   bool Matter() {
-    const std::vector<std::pair<int, int>> apart = NestAll();
     const auto isTwiceInside = [](const Loop& loop) {
       const int winding = loop.winding + loop.Turn();
       return winding != 0 && winding % 2 == 0;
     };
     if (std::any_of(loops_.begin(), loops_.end(), isTwiceInside)) return work_ > 0;
-    return Cross(apart);
+    return Cross();
   }
 
   // Tells whether a path lies in another one or crosses it.
   bool Overlap() {
-    const std::vector<std::pair<int, int>> apart = NestAll();
     const auto isInside = [](const Loop& loop) { return loop.winding != 0 || loop.parent >= 0; };
-    return work_ <= 0 || std::ranges::any_of(loops_, isInside) || Cross(apart);
+    return work_ <= 0 || std::ranges::any_of(loops_, isInside) || Cross();
   }
 
   // Tells of each path whether it is a hole when the curve is filled even-odd.
-  std::vector<bool> Holes() {
-    NestAll();
+  std::vector<bool> Holes() const {
     std::vector<bool> holes;
     for (const Loop& loop : loops_) holes.push_back(loop.depth % 2 == 1);
     return holes;
@@ -106,84 +105,81 @@ class Windings {
     return curves;
   }
 
-  // Tells whether these curves turn alike, and nothing meets their holes. Then they fill what the
-  // paths wind around, however they overlap.
-  bool HaveFreeHoles() {
-    const std::vector<bool> meet = MeetingPaths();
-    int turn = 0;
-    for (std::size_t i = 0; i < loops_.size(); ++i) {
-      if (loops_[i].IsHole() ? meet[i] : turn == -loops_[i].Turn()) return false;
-      if (!loops_[i].IsHole()) turn = loops_[i].Turn();
-    }
-    return true;
-  }
-
-  bool Meet() { return std::ranges::count(MeetingPaths(), true) > 0; }
-
- private:
-  // Tells of each path whether it crosses or touches another one. An outline and a hole with
-  // nothing else near it run twice round nothing, wherever they lie, so they don't count.
-  std::vector<bool> MeetingPaths() {
+  // Tells whether a path crosses or touches another one. An outline and a hole with nothing else
+  // near it run twice round nothing, wherever they lie, so they don't count.
+  bool Meet() {
     std::vector<int> neighbours(paths_.size());
-    for (const auto& [a, b] : near_) {
-      ++neighbours[a];
-      ++neighbours[b];
+    for (const Pair& pair : near_) {
+      ++neighbours[pair.a];
+      ++neighbours[pair.b];
     }
     std::vector<std::optional<IndexedPath>> index(paths_.size());
-    std::vector<bool> meet(paths_.size());
-    for (const auto& [a, b] : near_) {
+    bool meet = false;
+    for (const auto& [a, b, areBeside] : near_) {
       const bool areAlone = std::min(neighbours[a], neighbours[b]) == 1;
       if (areAlone && loops_[a].Turn() != loops_[b].Turn()) continue;
       for (const int path : {a, b})
         if (!index[path]) index[path].emplace(paths_[path]);
-      if (Meet(*index[a], *index[b])) meet[a] = meet[b] = true;
+      meet = Meet(*index[a], *index[b]) || meet;
     }
     return meet;
   }
 
+ private:
+  struct Pair {  // of closed paths whose boxes overlap
+    int a, b;
+    bool areBeside;  // neither lies in the other one, and they turn the same way
+  };
+
   bool Meet(const IndexedPath& path, const IndexedPath& other) {
-    constexpr int kLook = 10, kMeeting = 100;  // since the clipper may have to resolve it
+    constexpr int kLook = 10, kCrossing = 100;
+    constexpr double kNode = 0.001;  // mm
     bool meet = false;
     for (const int segment : path.SegmentsNear(other.Box())) {
       const Bezier edge = SegmentOf(path.Path(), segment);
       for (const int beside : other.SegmentsNear(HullOf(edge))) {
         if (work_ <= 0) return meet;
-        const bool here = !CrossingsOf(edge, SegmentOf(other.Path(), beside)).empty();
-        work_ -= here ? kMeeting : kLook;
-        meet = meet || here;
+        const Bezier across = SegmentOf(other.Path(), beside);
+        const std::vector<TNodeSimple> places = CrossingsOf(edge, across);
+        work_ -= kLook;
+        meet = meet || !places.empty();
+        const auto isNode = [&](TNodeSimple place) {
+          return std::ranges::any_of(std::array{edge.start, edge.end, across.start, across.end},
+                                     [&](TNodeSimple end) { return Distance(place, end) < kNode; });
+        };
+        // The clipper has to resolve each of them, and takes ever longer for one more.
+        if (!std::ranges::all_of(places, isNode)) work_ -= kCrossing + crossings_++ / 4;
       }
     }
     return meet;
   }
 
-  bool Cross(const std::vector<std::pair<int, int>>& pairs) {
-    return std::any_of(pairs.begin(), pairs.end(), [&](const auto& pair) {
-      const CurvePath &a = paths_[pair.first], &b = paths_[pair.second];
+  bool Cross() {
+    return std::ranges::any_of(near_, [&](const Pair& pair) {
+      if (!pair.areBeside) return false;
+      const CurvePath &a = paths_[pair.a], &b = paths_[pair.b];
       work_ -= static_cast<std::int64_t>(a.nodes.size() * b.nodes.size());
       return work_ > 0 && CrossingsOf(a, b).size() > 1;
     });
   }
 
-  // Finds out what lies in what, and returns the pairs beside one another that turn the same way.
-  std::vector<std::pair<int, int>> NestAll() {
+  // Finds out what lies in what.
+  void NestAll() {
     std::vector<int> order;
     for (int i = 0; i < static_cast<int>(paths_.size()); ++i) {
       if (paths_[i].closed) order.push_back(i);
     }
     std::sort(order.begin(), order.end(),
               [&](int a, int b) { return loops_[a].box.Left < loops_[b].box.Left; });
-    std::vector<std::pair<int, int>> apart;
     for (auto a = order.begin(); a != order.end(); ++a) {
       for (auto b = a + 1; b != order.end() && loops_[*b].box.Left < loops_[*a].box.Right; ++b) {
-        if (--work_ <= 0) return {};
+        if (--work_ <= 0) return;
         if (!RectsOverlap(loops_[*a].box, loops_[*b].box)) continue;
-        near_.emplace_back(*a, *b);
         work_ -= static_cast<std::int64_t>(paths_[*a].nodes.size() + paths_[*b].nodes.size());
         const bool nested = Nest(*a, *b) || Nest(*b, *a);
-        if (!nested && loops_[*a].Turn() == loops_[*b].Turn()) apart.emplace_back(*a, *b);
+        near_.push_back({*a, *b, !nested && loops_[*a].Turn() == loops_[*b].Turn()});
       }
     }
-    return apart;
   }
 
   bool Nest(int inner, int outer) {
@@ -203,8 +199,9 @@ class Windings {
 
   const std::vector<CurvePath>& paths_;
   std::vector<Loop> loops_;
-  std::vector<std::pair<int, int>> near_;  // closed paths whose boxes overlap
+  std::vector<Pair> near_;
   std::int64_t& work_;
+  std::int64_t crossings_ = 0;  // between nodes
   const bool mayTouch_;
 };
 
@@ -361,37 +358,37 @@ std::optional<CurveData> WithoutSelfOverlaps(const CurveData& curve, std::int64_
 }
 
 bool RunsThroughItsFill(const CurveData& curve, std::int64_t& work) {
-  Windings windings(curve, work);
-  return windings.Matter() && windings.Meet() && !ShowWoundArea({&curve, 1});
+  return Windings(curve, work).Meet() && !FillsWoundArea(curve, work);
+}
+
+bool FillsWoundArea(const CurveData& curve, std::int64_t work) {
+  return work <= 0 || ShowWoundArea({&curve, 1});
 }
 
 std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work) {
-  const auto asOne = [](CurveData&& one) {
-    std::vector<CurveData> curves;
-    curves.push_back(std::move(one));
-    return curves;
-  };
-  const auto welded = [&] {
-    CurveData area = AreaByWinding(curve);
-    return asOne(std::move(area.paths.empty() ? curve : area));
-  };
+  std::vector<CurveData> whole(1);
+  CurveData& all = whole[0] = std::move(curve);
   bool arePlain = true;
-  for (const CurvePath& path : curve.paths) {
+  const auto runsTwice = [&](const CurvePath& path) {
     const Rounds rounds = RoundsOf(path, work);
-    if (rounds == Rounds::Twice) return welded();
     arePlain = arePlain && rounds == Rounds::Once;
+    return rounds == Rounds::Twice;
+  };
+  if (std::ranges::none_of(all.paths, runsTwice)) {
+    if (all.paths.size() < 2) return whole;
+    Windings windings(all, work);
+    const bool matter = windings.Matter();
+    if (matter && arePlain && TurnAlike(all)) return windings.Curves();
+    const bool meet = windings.Meet();
+    if (matter) {
+      std::vector<CurveData> apart = windings.Curves();
+      if (work <= 0 || ShowWoundArea(apart)) return apart;
+    }
+    if (work <= 0 || (arePlain && !matter && !meet) || ShowWoundArea(whole)) return whole;
   }
-  if (curve.paths.size() < 2) return asOne(std::move(curve));
-  Windings windings(curve, work);
-  if (windings.Matter()) {
-    std::vector<CurveData> apart = windings.Curves();
-    if (arePlain && (TurnAlike(curve) || windings.HaveFreeHoles())) return apart;
-    if (work <= 0 || ShowWoundArea(apart)) return apart;
-  } else if (arePlain && !windings.Meet()) {
-    return asOne(std::move(curve));
-  }
-  if (work <= 0 || ShowWoundArea({&curve, 1})) return asOne(std::move(curve));
-  return welded();
+  CurveData area = AreaByWinding(all);
+  if (!area.paths.empty()) all = std::move(area);
+  return whole;
 }
 
 // Green's integral over a cubic, written with its control points.

@@ -17,6 +17,9 @@ std::vector<CurveData> FilledByWinding(CurveData curve, std::int64_t& work);
 // Whether some paths of a curve cross others, and run on through what is filled by winding.
 bool RunsThroughItsFill(const CurveData& curve, std::int64_t& work);
 
+// Whether a curve fills even-odd what it fills by winding. With no `work` left, the answer is yes.
+bool FillsWoundArea(const CurveData& curve, std::int64_t work);
+
 // Whether paths of a curve lie in each other, cross themselves, or cross others that turn the same
 // way: where they turn opposite ways, winding leaves the same holes. Loops that are small beside
 // their segments may be missed. Once `work` is used up, the answer is yes.

@@ -705,12 +705,30 @@ TEST(SvgTest, FillsOverlappingPathsAsOthersDo) {
       {Sheet(star + "stroke='red' stroke-linecap='square' stroke-linejoin='bevel'/>"),
        "group\n" + tips +
            "curve line #ff0000 1 square bevel M 100 85 L 150 -75 L 20 25 L 180 25 L 50 -75 Z\n"},
-      {Sheet("<path stroke='red' d='" + square + beside + "'/>"),
+      {Sheet("<path stroke='red' stroke-width='2' d='" + square + beside + "'/>"),
        "group\ncurve #000000 M 0 100 L 0 60 L 40 60 L 40 100 Z\n"
        "curve #000000 M 30 100 L 30 91 L 60 91 L 60 100 Z\n"
-       "curve line #ff0000 1 M 0 100 L 0 60 L 40 60 L 40 100 Z M 30 100 L 30 91 L 60 91 L 60 100 "
+       "curve line #ff0000 2 M 0 100 L 0 60 L 40 60 L 40 100 Z M 30 100 L 30 91 L 60 91 L 60 100 "
        "Z\n"},
+      // A machine follows this line, and does so once.
+      {Sheet("<path stroke='red' d='" + square + beside + "'/>"),
+       "group\ncurve #000000 line #ff0000 1 M 0 100 L 0 60 L 40 60 L 40 100 Z\n"
+       "curve #000000 line #ff0000 1 M 30 100 L 30 91 L 60 91 L 60 100 Z\n"},
+      {Sheet("<path stroke='red' d='M0 0V40H40M40 39V0H1'/>"),
+       "curve #000000 line #ff0000 1 M 0 100 L 0 60 L 40 60 M 40 61 L 40 100 L 1 100\n"},
+      {Sheet("<path stroke='#000' d='M0 0V40H40V0" + inside + "'/>"),
+       "group\ncurve #000000 M 0 100 L 0 60 L 40 60 L 40 100 Z\n"
+       "curve #000000 M 1 99 L 1 95 L 5 95 L 5 99 Z\n"
+       "curve line #000000 1 M 0 100 L 0 60 L 40 60 L 40 100 M 1 99 L 1 95 L 5 95 L 5 99 Z\n"},
   });
+
+  std::string grid;
+  for (int i = 0; i < 90; ++i) {
+    const std::string place = std::to_string(i);
+    grid += "M" + place + " 0v90h.5v-90zM0 " + place + "h90v.5h-90z";
+  }
+  EXPECT_EQ(ReadSvg(Sheet("<path d='" + grid + "M0 0H9V9Z'/>")).leftOut,
+            "Not everything is shown as in the file: the filling of paths that overlap.");
 }
 
 // Each marker is a triangle that points along its line, 2 long for a line of 1.

@@ -10,7 +10,6 @@
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/Dashes.h"
-#include "curves/Winding.h"
 #include "drawing/Outlines.h"
 #include "drawing/files/FilledPaths.h"
 #include "drawing/files/svg/SvgShapes.h"
@@ -184,12 +183,8 @@ std::optional<ObjectState> SvgShapes::FillBeside(const Item& item, ObjectState s
                                                  CurveData& line) {
   const SvgStyle& style = item.scope.style;
   if (paint_.FillOf(style, item.element).type == VGFillType::None) return std::nullopt;
-  if (state.type == VGShapeType::Curve) {  // Its outline may have kept it open.
+  if (state.type == VGShapeType::Curve)  // Its outline may have kept it open.
     CloseFilledPaths(Writable(state.curve), /*outlined=*/false);
-    const bool isWound = style[SvgProperty::kFillRule] != "evenodd";
-    auto whole = isWound ? WithoutSelfOverlaps(*state.curve, windingWork_) : std::nullopt;
-    if (whole) state.curve = std::make_shared<CurveData>(std::move(*whole));
-  }
   const bool isOneColor = paint_.IsOutlinedInOwnColor(style);
   const bool shinesThrough = item.scope.opacity < 1 && !IsLineBehind(style);
   if (!isOneColor && !shinesThrough) return state;

@@ -483,22 +483,28 @@ ShapeId SvgShapes::AddOne(const Item& item, CurveData& curve) {
 }
 
 ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve) {
-  std::int64_t& work = clipAreas_ ? clipWork_ : windingWork_;
-  const auto add = [&](const Item& part, CurveData& one) { return AddOne(part, one); };
-  const auto filled = [&](CurveData area) {
-    std::vector<CurveData> curves = FilledByWinding(std::move(area), work);
-    if (windingWork_ <= 0) leftOut_.Add("the filling of paths that overlap");
-    return curves;
-  };
-  if (!look.outlineShows) {
-    std::vector<CurveData> curves = filled(std::move(curve));
-    return AddParts(item, curves, add);
-  }
+  std::int64_t& allWork = clipAreas_ ? clipWork_ : windingWork_;
+  std::int64_t work = allWork / 2;  // The rest is for other shapes.
+  allWork -= work;
   CurveData area = curve;
   CloseFilledPaths(area, false);  // The fill goes on behind the gap of an outline.
-  std::vector<CurveData> curves = filled(area);
-  if (curves.size() > 1 ? !RunsThroughItsFill(area, work) : curves[0] == area)
-    return curves.size() > 1 && area == curve ? AddParts(item, curves, add) : AddOne(item, curve);
+  std::vector<CurveData> curves = FilledByWinding(area, work);
+  const bool hasGaps = area != curve;
+  // An outline in several pieces may run round one face.
+  const bool staysOne =
+      (curves.size() == 1 && curves[0] == area) || (hasGaps && FillsWoundArea(area, work));
+  // A fill hides the lines behind it. Those for machines stay as they are, or they would be cut
+  // twice.
+  const bool hidesLines =
+      look.outlineShows && !staysOne &&
+      (curves.size() == 1 || (HasBroadLine(item) && RunsThroughItsFill(area, work)));
+  if (work <= 0) leftOut_.Add("the filling of paths that overlap");
+  allWork += std::max<std::int64_t>(work, 0);
+  if (staysOne) return AddOne(item, curve);
+  if (!hasGaps && !hidesLines) {
+    return AddParts(item, curves,
+                    [&](const Item& part, CurveData& one) { return AddOne(part, one); });
+  }
   // The outline still runs through the area, so it becomes a shape of its own.
   const bool isBroad = HasBroadLine(item);  // Then clips cut both.
   const auto place = IsLineBehind(item.scope.style) ? curves.begin() : curves.end();
