@@ -490,14 +490,16 @@ ShapeId SvgShapes::AddFilledByWinding(const Item& item, const CurveLook& look, C
   CloseFilledPaths(area, false);  // The fill goes on behind the gap of an outline.
   std::vector<CurveData> curves = FilledByWinding(area, work);
   const bool hasGaps = area != curve;
-  // An outline in several pieces may run round one face.
+  const bool hasThinLine = look.outlineShows && !HasBroadLine(item);
+  // An outline in several pieces may run round one face. One for machines stays with it as long as
+  // its pieces don't meet, or it would be cut twice.
   const bool staysOne =
-      (curves.size() == 1 && curves[0] == area) || (hasGaps && FillsWoundArea(area, work));
-  // A fill hides the lines behind it. Those for machines stay as they are, or they would be cut
-  // twice.
-  const bool hidesLines =
-      look.outlineShows && !staysOne &&
-      (curves.size() == 1 || (HasBroadLine(item) && RunsThroughItsFill(area, work)));
+      (curves.size() == 1 && curves[0] == area) ||
+      (hasGaps && (hasThinLine && curves.size() > 1 ? !RunsThroughItsFill(area, work)
+                                                    : FillsWoundArea(area, work)));
+  // A fill hides the lines behind it. Thin ones stay as they are, for the same reason.
+  const bool hidesLines = look.outlineShows && !staysOne &&
+                          (curves.size() == 1 || (!hasThinLine && RunsThroughItsFill(area, work)));
   if (work <= 0) leftOut_.Add("the filling of paths that overlap");
   allWork += std::max<std::int64_t>(work, 0);
   if (staysOne) return AddOne(item, curve);
