@@ -554,7 +554,11 @@ class SvgWriter {
       Attribute("data-frame", FrameNote(text));
       Attribute("data-text", text.text);
     }
-    if (text.weight != 400) Attribute("font-weight", static_cast<double>(text.weight));
+    if (text.weight == 700) {
+      Attribute("font-weight", "bold");
+    } else if (text.weight != 400) {
+      Attribute("font-weight", static_cast<double>(text.weight));
+    }
     if (!text.stretch.empty()) Attribute("font-stretch", text.stretch);
     if (!text.features.empty()) style_ += ";font-feature-settings:" + text.features;
     if (text.spacing != 0) Attribute("letter-spacing", text.spacing * size);
