@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "drawing/Outlines.h"
 

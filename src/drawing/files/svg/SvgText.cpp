@@ -7,6 +7,7 @@
 
 #include "base/Units.h"
 #include "base/Utf8.h"
+#include "curves/CurveMeasure.h"
 #include "drawing/Outlines.h"
 #include "drawing/files/svg/SvgLetters.h"
 #include "drawing/files/svg/SvgLines.h"
