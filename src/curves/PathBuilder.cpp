@@ -9,12 +9,17 @@
 void PathBuilder::MoveTo(TNodeSimple point) {
   EndPath();
   current_ = start_ = point;
+  isNew_ = true;
 }
 
-// A path that never got a segment is dropped.
 void PathBuilder::EndPath() {
-  if (open_ && curve_.paths.back().nodes.size() < 2) curve_.paths.pop_back();
+  if (open_ && curve_.paths.back().nodes.size() < 2) LeaveOutPath();
   open_ = false;
+}
+
+void PathBuilder::LeaveOutPath() {
+  dots_.push_back(curve_.paths.back().nodes.front().position);
+  curve_.paths.pop_back();
 }
 
 CurveNode& PathBuilder::Last() {
@@ -57,8 +62,7 @@ void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool c
   const TNodeSimple start = current_;
   rx = std::abs(rx);
   ry = std::abs(ry);
-  if (start == end) return;
-  if (!(rx > 0 && ry > 0)) return LineTo(end);
+  if (start == end || !(rx > 0 && ry > 0)) return LineTo(end);
 
   // In the frame of the ellipse, scaled to a unit circle, the arc runs from `way` to its opposite.
   const double turn = Radians(degrees);
@@ -93,14 +97,13 @@ void PathBuilder::ArcTo(double rx, double ry, double degrees, bool large, bool c
 
 void PathBuilder::Close() {
   current_ = start_;
+  if (!open_ && isNew_) dots_.push_back(map_(start_));
+  isNew_ = false;
   if (!open_) return;
   open_ = false;
   CurvePath& path = curve_.paths.back();
   std::vector<CurveNode>& nodes = path.nodes;
-  if (nodes.size() < 2) {
-    curve_.paths.pop_back();
-    return;
-  }
+  if (nodes.size() < 2) return LeaveOutPath();
   const bool isOneLine = nodes.size() == 2 && nodes.front().segment == VGSegmentType::Line;
   if (isOneLine && !exact_) return;
   path.closed = true;
@@ -114,7 +117,7 @@ void PathBuilder::Close() {
   if (nodes.back().segment == VGSegmentType::Curve) {  // it forms a loop, which needs two nodes
     InsertNode(curve_, static_cast<int>(curve_.paths.size()) - 1, 0, 0.5);
   }
-  if (nodes.size() < 2) curve_.paths.pop_back();
+  if (nodes.size() < 2) LeaveOutPath();
 }
 
 CurveData PathBuilder::Take() {

@@ -21,15 +21,20 @@ class PathBuilder {
   virtual void Close();
 
   TNodeSimple Current() const { return current_; }  // in the file's coordinates
-  CurveData Take();                                 // leaves out paths that have no segment
+  CurveData Take();                                 // leaves out paths that have no length
+  // Where these lie, mapped like the others. A line with round or square ends shows there.
+  const std::vector<TNodeSimple>& Dots() const { return dots_; }
 
  private:
   CurveNode& Last();  // starts a path where the last one was closed
   void EndPath();
+  void LeaveOutPath();
 
   Affine map_;
   bool exact_;
   TNodeSimple current_, start_;
   bool open_ = false;
+  bool isNew_ = false;  // Nothing was drawn since the last move.
   CurveData curve_;
+  std::vector<TNodeSimple> dots_;
 };

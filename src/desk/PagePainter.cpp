@@ -17,14 +17,11 @@ constexpr int kFirst = 1000;  // the overview, which stands in for all that isn'
 // Pixels far beyond the screen are all the same.
 int Floor(double value) { return static_cast<int>(std::floor(std::clamp(value, -1e9, 1e9))); }
 
-// Mitres and square caps reach beyond the outline's half width; thin lines are painted one pixel
-// wide.
 TRectDbl PaintedBox(const PaintedShape& shape) {
-  if (shape.outline.type == VGOutlineType::None) return shape.box;
-  const bool pointed = shape.outline.join == VGJoin::Mitre || shape.outline.cap == VGCap::Square;
-  const double reach = shape.outline.width / 2 * (pointed ? kMitreLimit : 1);
-  const bool arrows = shape.outline.startArrow || shape.outline.endArrow;
-  return Widened(shape.box, arrows ? shape.outline.width * (kArrowLength + kArrowWidth) : reach);
+  const OutlineStyle& outline = shape.outline;
+  if (outline.type == VGOutlineType::None) return shape.box;
+  const double arrow = outline.startArrow || outline.endArrow ? kArrowLength + kArrowWidth : 0;
+  return Widened(shape.box, std::max(outline.width * arrow, ReachOf(outline)));
 }
 
 // In pixels from the page's lower left corner, y down, with a pixel round it.

@@ -127,6 +127,11 @@ std::vector<std::size_t> GroupsOf(const std::vector<CurveData>& letters) {
     while (first[i] != i) i = first[i] = first[first[i]];
     return i;
   };
+  // Where a spacing lays all letters on one heap, welding them would take minutes.
+  constexpr std::size_t kMostNeighbours = 200;
+  std::size_t neighbours = 0;
+  for (const TRectDbl& box : boxes) places.Visit(box, 0, [&](std::size_t) { ++neighbours; });
+  if (neighbours > kMostNeighbours * letters.size()) return first;
   for (std::size_t i = 0; i < letters.size(); ++i) {
     places.Visit(boxes[i], 0, [&](std::size_t other) {
       const std::size_t root = rootOf(i), otherRoot = rootOf(other);

@@ -26,7 +26,7 @@ QPen PenOf(const OutlineStyle& outline, double pixelsPerMillimetre) {
   constexpr Qt::PenJoinStyle kJoins[] = {Qt::SvgMiterJoin, Qt::RoundJoin, Qt::BevelJoin};
   pen.setCapStyle(kCaps[static_cast<int>(outline.cap)]);
   pen.setJoinStyle(kJoins[static_cast<int>(outline.join)]);
-  pen.setMiterLimit(kMitreLimit);
+  pen.setMiterLimit(outline.mitreLimit);
   return pen;
 }
 
@@ -107,8 +107,7 @@ TRectDbl AreaInSight(const QPainter& painter, const OutlineStyle& outline) {
   constexpr int kMargin = 4;  // pixels
   const QRect pixels = painter.window().adjusted(-kMargin, -kMargin, kMargin, kMargin);
   const QRectF area = painter.worldTransform().inverted().mapRect(QRectF(pixels));
-  return Widened({area.left(), area.bottom(), area.right(), area.top()},
-                 outline.width * kMitreLimit);
+  return Widened({area.left(), area.bottom(), area.right(), area.top()}, 2 * ReachOf(outline));
 }
 
 void AddPath(QPainterPath& whole, const CurvePath& path) {

@@ -1,6 +1,7 @@
 // How shapes look: the one painter for the page on screen, pictures of it and previews.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "drawing/Drawing.h"
@@ -24,8 +25,13 @@ struct PaintedShape {
 // The size of an arrowhead, in widths of the outline. Its tip lies on the end of the path.
 inline constexpr double kArrowLength = 10, kArrowWidth = 5;
 
-// The longest tip of a corner, in widths of the outline. Sharper corners are cut off.
-inline constexpr double kMitreLimit = 10;
+// How far from its path an outline may be seen: the tips of corners and square ends reach beyond
+// half its width.
+inline double ReachOf(const OutlineStyle& outline) {
+  const double tip = outline.join == VGJoin::Mitre ? outline.mitreLimit : 1;
+  const double end = outline.cap == VGCap::Square ? 1.5 : 1;  // a little more than its diagonal
+  return outline.width / 2 * std::max(tip, end);
+}
 
 // This may be called in any thread. The painter must be set up for millimetres, y up.
 void PaintShape(QPainter& painter, const PaintedShape& shape);

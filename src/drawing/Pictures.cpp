@@ -199,7 +199,10 @@ bool IsForAllPrograms(std::string_view picture) {
   });
 }
 
-std::string PackedForAllPrograms(const std::string& picture) {
+namespace {
+
+// `part` is in pixels, and empty for the whole picture.
+std::string Packed(const std::string& picture, const QRectF& part) {
   constexpr int kQuick = 85, kFine = 95;  // level 1 of 9; percent
   static std::mutex large;                // The memory may hold only one large picture.
   std::unique_lock alone(large, std::defer_lock);
@@ -213,11 +216,24 @@ std::string PackedForAllPrograms(const std::string& picture) {
   } else if (isPhoto) {
     image.setColorSpace(ColorSpaceOf(picture));
   }
+  if (!part.isEmpty()) {
+    QRect pixels = part.toRect();
+    pixels.setSize(pixels.size().expandedTo({1, 1}));
+    image = image.copy(pixels);
+  }
   QByteArray packed;
   QBuffer buffer(&packed);
   const bool isPacked = !image.isNull() && (isPhoto ? image.save(&buffer, "jpeg", kFine)
                                                     : image.save(&buffer, "png", kQuick));
   return isPacked ? packed.toStdString() : picture;
+}
+
+}  // namespace
+
+std::string PackedForAllPrograms(const std::string& picture) { return Packed(picture, {}); }
+
+std::string PackedPart(const std::string& picture, const QRectF& pixels) {
+  return Packed(picture, pixels);
 }
 
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings) {

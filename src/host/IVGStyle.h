@@ -57,8 +57,13 @@ struct OutlineStyle {
   IVGColor color;
   VGCap cap = VGCap::Butt;
   VGJoin join = VGJoin::Mitre;
+  double mitreLimit = 10;  // the longest tip of a corner, in widths; sharper corners are cut off
   std::uint8_t startArrow = 0, endArrow = 0;  // see IVGOutline::SetArrows
   friend bool operator==(const OutlineStyle&, const OutlineStyle&) = default;
+  bool IsLike(OutlineStyle other) const {  // but perhaps for the tips of corners
+    other.mitreLimit = mitreLimit;
+    return *this == other;
+  }
 };
 
 // The fill of a shape; on a group, that of all its members but a live contour. Where they differ
@@ -107,7 +112,7 @@ class IVGOutline {
   OutlineStyle Style() const;
 
   friend bool operator==(const IVGOutline& a, const IVGOutline& b) {
-    return a.Style() == b.Style();
+    return a.Style().IsLike(b.Style());
   }
 
  private:

@@ -106,7 +106,7 @@ class DrawingWriter {
       text_ += " outline " + std::to_string(static_cast<int>(state.outline.type)) +
                std::to_string(static_cast<int>(state.outline.cap)) +
                std::to_string(static_cast<int>(state.outline.join));
-      Add(state.outline.width);
+      Add(TNodeSimple{state.outline.width, state.outline.mitreLimit});
       Add(state.outline.startArrow);
       Add(state.outline.endArrow);
       Add(state.outline.color);

@@ -15,7 +15,7 @@ void Mix(FillStyle& common, const FillStyle& other) {
   if (!(common.color == other.color)) common.color = {};
 }
 void Mix(OutlineStyle& common, const OutlineStyle& other) {
-  if (common == other) return;
+  if (common.IsLike(other)) return;
   common.type = VGOutlineType::Other;
   if (!(common.color == other.color)) common.color = {};
   if (common.width != other.width) common.width = 0;

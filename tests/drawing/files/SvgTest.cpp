@@ -10,6 +10,7 @@
 
 #include "drawing/DrawingText.h"
 #include "drawing/Outlines.h"
+#include "drawing/Pictures.h"
 #include "drawing/binding/HostTest.h"
 #include "drawing/binding/NewShapes.h"
 #include "drawing/files/Files.h"
@@ -88,6 +89,11 @@ void MakeRichDrawing() {
   layer.CreateRectangle(1.1, 2.2, 8.3, 4.4, 100).Rotate(33);
   layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(-1.1, 1);
   layer.CreateEllipse(0.1, 0.2, 0.3).Outline().SetWidth(0);
+  layer.CreateRectangle(3.3, 1.1, 20.2, 10.1, 2.3).Scale(1.7, 0.9);
+  layer.CreateRectangle(3.3, 1.1, 20.2, 10.1).Skew(20);
+  OutlineStyle pointed = rectangle.Outline().Style();
+  pointed.mitreLimit = 4.4;
+  rectangle.Outline().Assign(IVGOutline(pointed));
 
   const IVGShape text =
       layer.CreateText(12.3, 45.6, "Two  lines\r\r &\tmore ", "DejaVu Sans, serif", 17.3);
@@ -167,6 +173,32 @@ TEST(SvgTest, BringsBackTheSameDrawingFromAnotherProgram) {
   const std::string height = "line-height:1.2;";
   for (std::size_t at = 0; (at = file.find(height)) != file.npos;) file.erase(at, height.size());
   EXPECT_EQ(Difference(*ReadSvg(file).drawing, OpenDrawing()), "");
+}
+
+// A transform would stretch the outline, too.
+TEST(SvgTest, StretchedShapesHaveAnEvenOutlineInAllPrograms) {
+  ReplaceDrawing(std::make_unique<Drawing>());
+  const IVGLayer layer = ActiveDocument().ActiveLayer();
+  for (const IVGShape& shape :
+       {layer.CreateRectangle(10, 10, 20, 20, 3), layer.CreateEllipse(50, 50, 9)}) {
+    shape.Scale(2, 0.5);
+    shape.Skew(20);
+  }
+  std::string file = WriteSvg(OpenDrawing());
+  EXPECT_EQ(file.find("<rect"), file.npos);
+  EXPECT_EQ(file.find("<ellipse"), file.npos);
+  // Another program moves and turns them.
+  for (std::size_t at = 0; (at = file.find("<path ", at)) != file.npos; ++at)
+    file.insert(at + 6, "transform='rotate(30) translate(5)' ");
+  const ReadDrawing read = ReadSvg(file);
+  for (const ShapeId id : read.drawing->Children(read.drawing->ActiveLayer())) {
+    const ObjectState& state = read.drawing->State(id);
+    EXPECT_NE(state.type, VGShapeType::Curve);
+    ASSERT_TRUE(state.source);
+    EXPECT_LT(Distance(Mapped(OutlineOf(*state.source), state.place).paths[0].nodes[1].position,
+                       state.curve->paths[0].nodes[1].position),
+              1e-6);
+  }
 }
 
 // Other programs leave the note beside the opacity as it was.
@@ -402,6 +434,10 @@ std::string LookOf(const Drawing& drawing) {
         number(state.outline.width);
         if (state.outline.cap == VGCap::Square) look += " square";
         if (state.outline.join == VGJoin::Bevel) look += " bevel";
+        if (state.outline.join == VGJoin::Mitre && state.outline.mitreLimit != 4) {
+          look += " tip";
+          number(state.outline.mitreLimit);
+        }
       }
       for (const CurvePath& path : state.curve->paths) {
         look += " M";
@@ -552,10 +588,28 @@ TEST(SvgTest, PlacesWhatOtherProgramsDraw) {
        "ellipse #0000ff M 15 90 C 15 87.24 12.76 85 10 85 C 7.239 85 5 87.24 5 90 "
        "C 5 92.76 7.239 95 10 95 C 12.76 95 15 92.76 15 90 Z\n"
        "group 'two'\ncurve M 50 100 L 70 100\n"},
-      {Sheet("<image x='10' y='10' width='20' height='20' xlink:href='data:image/png;base64," +
-             QByteArray::fromStdString(SmallPicture("png")).toBase64().toStdString() + "'/>"),
-       "picture M 10 75 L 10 85 L 30 85 L 30 75 Z\n"},
   });
+}
+
+TEST(SvgTest, LaysPicturesIntoTheirFrames) {
+  QImage wide = ReadPicture(SmallPicture("png"));
+  wide.setPixelColor(3, 1, Qt::blue);
+  QByteArray bytes;
+  QBuffer buffer(&bytes);
+  wide.save(&buffer, "png");
+  const auto image = [&](const std::string& fit) {
+    return Sheet("<image x='10' y='10' width='20' height='20' " + fit +
+                 " xlink:href='data:image/png;base64," + bytes.toBase64().toStdString() + "'/>");
+  };
+  const std::string whole = "picture M 10 70 L 10 90 L 30 90 L 30 70 Z\n";
+  Check({
+      {image(""), "picture M 10 75 L 10 85 L 30 85 L 30 75 Z\n"},
+      {image("preserveAspectRatio='xMaxYMin meet'"), "picture M 10 80 L 10 90 L 30 90 L 30 80 Z\n"},
+      {image("preserveAspectRatio='none'"), whole},
+      {image("preserveAspectRatio='xMaxYMid slice'"), whole},
+  });
+  const ReadDrawing read = ReadSvg(image("preserveAspectRatio='xMaxYMid slice'"));
+  EXPECT_EQ(ReadPicture(FirstPicture(*read.drawing)), wide.copy(2, 0, 2, 2));
 }
 
 TEST(SvgTest, ShowsAWholeSymbolWhereInkscapeDoes) {
@@ -1230,6 +1284,41 @@ TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
 }
 
 // Newer programs write a colour plainly, and then in a form that older ones pass over.
+TEST(SvgTest, EndsLinesAsTheFileTells) {
+  const auto line = [](const std::string& path, const std::string& ends) {
+    return Sheet("<path d='" + path + "' fill='none' stroke='red' stroke-width='2' " + ends + "/>");
+  };
+  const std::string corner = "M0 0H9V9",
+                    dot = "rectangle #ff0000 M 9 89 L 9 91 L 11 91 L 11 89 Z\n";
+  Check({
+      {line(corner, ""), "curve line #ff0000 2 M 0 100 L 9 100 L 9 91\n"},
+      {line(corner, "stroke-miterlimit='10'"),
+       "curve line #ff0000 2 tip 10 M 0 100 L 9 100 L 9 91\n"},
+      // A line of no length is seen by its ends, unless it is so thin that a machine would prick
+      // it.
+      {line("M10 10z", "stroke-linecap='square'"), dot},
+      {line("M0 0H9M10 10h0", "stroke-linecap='square'"),
+       "group\ncurve line #ff0000 2 square M 0 100 L 9 100\n" + dot},
+      {line("M10 10z", ""), ""},
+      {line("M10 10", "stroke-linecap='square'"), ""},
+      {line("M10 10z", "stroke-linecap='square' transform='scale(.5)'"), ""},
+  });
+}
+
+TEST(SvgTest, TheWholeDrawingMayBeFadedAndClipped) {
+  const auto drawing = [](const std::string& look) {
+    return "<svg width='100mm' height='100mm' viewBox='0 0 100 100' " + look +
+           "><clipPath id='c'><rect width='5' height='5' opacity='0'/></clipPath>"
+           "<rect width='9' height='9'/></svg>";
+  };
+  const std::string whole = "rectangle #000000 M 0 91 L 0 100 L 9 100 L 9 91 Z\n";
+  Check({
+      {drawing("opacity='0.6'"), "rectangle clear40 #000000 M 0 91 L 0 100 L 9 100 L 9 91 Z\n"},
+      {drawing("clip-path='url(#c)'"), "curve #000000 M 0 95 L 0 100 L 5 100 L 5 95 Z\n"},
+      {drawing("filter='url(#f)'"), whole, "filters."},
+  });
+}
+
 TEST(SvgTest, KeepsTheColourBeforeOneThatItCantRead) {
   const std::string wide = "color(display-p3 0.1 0.2 0.6)", clear = "color(srgb 0 0 0 / 0)";
   const struct {
@@ -1292,6 +1381,13 @@ TEST(SvgTest, FindsStylesAndNames) {
       {Sheet("<style>.a line{stroke:red}</style><g class='" + std::string(3000, 'b') +
              " a'><line x2='1'/></g>"),  // Each line would have to look through such a class.
        "group\ncurve M 0 100 L 1 100\n"},
+      // What is important wins, and comments hide nothing.
+      {Sheet("<style>.a{fill:red ! IMPORTANT}.a{fill:white}#x{fill:blue!important}</style>"
+             "<path class='a' style='fill:gray' d='M0 0H9V9'/>"
+             "<path id='x' class='a' style='fill:lime!important' d='M0 0H9V9'/>"
+             "<path style='/*face;*/fill:blue;/**/stroke:none' d='M0 0H9V9'/>"),
+       "curve #ff0000 M 0 100 L 9 100 L 9 91 Z\ncurve 'x' #00ff00 M 0 100 L 9 100 L 9 91 Z\n"
+       "curve #0000ff M 0 100 L 9 100 L 9 91 Z\n"},
       {Sheet("<g inkscape:groupmode='layer' inkscape:label='Cut'><line x2='1'/></g>"
              "<g inkscape:groupmode='layer' id='l' style='display:none'><line x2='1'/>"
              "<line x2='1' display='none'/></g><line id='i' inkscape:label='Name' x2='2'/>"),
@@ -1509,6 +1605,8 @@ TEST(SvgTest, SetsSingleLetters) {
   const std::string at20 = "text #000000 M 20 87 L 26 87 L 26 80 L 20 80 Z\n";
   Check({
       {text("x='0 20'", "AB"), first + at20},
+      {text("x='0 20%'", "AB"), first + at20},
+      {text("", "A<tspan x='10%' dx='10%' y='10%' dy='10%'>B</tspan>"), first + at20},
       {text("dx='0 14'", "A<tspan>B</tspan>"), first + at20},
       {text("letter-spacing='14'", "AB"), spaced},
       {text("textLength='26'", " AB "), spaced},
@@ -1519,11 +1617,34 @@ TEST(SvgTest, SetsSingleLetters) {
       {text("", "<textPath href='#p'>A B  CD</textPath>"),
        first + "text #000000 M 19 80 L 19 74 L 12 74 L 12 80 Z\n",
        "letters beyond the end of their path."},
-      {text("text-anchor='middle'", "<textPath href='#p' startOffset='6'>A</textPath>"),
+      {text("style='font:large Any'", "<tspan font-size='larger'>A</tspan>"),
+       "text #000000 M 0 95.12 L 12.96 95.12 L 12.96 80 L 0 80 Z\n"},
+      {text("text-anchor='middle'",
+            "<textPath href='#p' startOffset='6' x='50' y='50' font-size='-5'>A</textPath>"),
        "text #000000 M 3 87 L 9 87 L 9 80 L 3 80 Z\n"},
+      {text("", "<textPath href='#p'><tspan x='6' y='50'>A</tspan></textPath>"),
+       "text #000000 M 6 87 L 12 87 L 12 80 L 6 80 Z\n"},
       {text("writing-mode='tb'", "A"), "text #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n",
        "the direction of text."},
   });
+}
+
+// Each of these once read outside of a list, or kept the drawing from being saved.
+TEST(SvgTest, OddTextsDoNoHarm) {
+  const std::string line = "<tspan sodipodi:role='line' x='0' y='";
+  const std::string texts[] = {
+      "<text><textPath href='#p' startOffset='2' font-size='-5'>AB</textPath></text>",
+      "<text style='white-space:pre;font-size:10px'>" + line + "20'>A</tspan>" + line +
+          "33'>B</tspan><textPath href='#p' startOffset='100'>c\nd\ne\nf</textPath>" + line +
+          "46'>G</tspan></text>",
+      "<sodipodi:namedview><inkscape:page width='9' height='9'/><inkscape:page y='20' width='9' "
+      "height='9'/></sodipodi:namedview><g><path d='M0 0H5V5Z'/><text x='1e19'>&#8203;</text></g>"
+      "<g><path d='M0 20H5V25Z'/><text x='1e19' y='20'>&#8203;</text></g>"};
+  for (const std::string& text : texts) {
+    std::string file = Sheet("<path id='p' d='M0 0H5'/>" + text);
+    file.insert(5, "inkscape:version='1.2' ");
+    EXPECT_TRUE(ReadSvg(WriteSvg(*ReadSvg(file).drawing)).drawing) << text;
+  }
 }
 
 // Arabic ones have another form beside their neighbours, and Latin ones another distance.

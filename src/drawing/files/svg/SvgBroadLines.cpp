@@ -11,6 +11,7 @@
 #include "curves/CurveMeasure.h"
 #include "curves/Dashes.h"
 #include "drawing/Outlines.h"
+#include "drawing/Paint.h"
 #include "drawing/files/FilledPaths.h"
 #include "drawing/files/svg/SvgShapes.h"
 
@@ -94,11 +95,16 @@ bool HideAllOf(const TRectDbl& box, const SvgClip* clip) {
   return false;
 }
 
-double MitreLimitOf(const SvgStyle& style) {
-  return UserUnitsOf(style[SvgProperty::kStrokeMiterlimit]).value_or(4);
-}
-
 }  // namespace
+
+SvgStyle FilledLikeItsLine(SvgStyle style) {
+  using enum SvgProperty;
+  style.Set(kFill, style[kStroke]);
+  style.Set(kFillOpacity, style[kStrokeOpacity]);
+  style.Set(kFillRule, "evenodd");
+  style.Set(kStroke, "none");
+  return style;
+}
 
 // What bleeds over the edge of a page isn't cut.
 bool SvgShapes::IsCut(const SvgClip* clip, const CurveData& area) {
@@ -135,8 +141,7 @@ std::optional<CurveData> SvgShapes::AreaOfBroadLine(const Item& item, const Obje
   constexpr double kSeen = 0.3;       // of the widest thin line
   const double difference = outline.width * (1 - std::abs(Determinant(stretch)));
   const bool isUneven = difference > kSeen * WidestThinLine(*scope.page, RootOf(item.element));
-  const double reach = outline.width / 2 * std::max(MitreLimitOf(scope.style), 1.5);
-  const TRectDbl around = Widened(BoxOf(*state.curve), reach);
+  const TRectDbl around = Widened(BoxOf(*state.curve), ReachOf(outline));
   if (HideAllOf(around, scope.clip)) return CurveData();
   if (!isUneven && !IsCut(scope.clip, RectangleOutline(around, 0))) return std::nullopt;
   std::optional<CurveData> area = AreaOfLine(item, state, outline, stretch);
@@ -170,9 +175,9 @@ std::optional<CurveData> SvgShapes::AreaOfLine(const Item& item, const ObjectSta
       clipWork_ -= node.segment == VGSegmentType::Line ? kLine : kCurve;
   }
   try {
-    return Mapped(StrokeArea(*line, outline.width, outline.cap, outline.join,
-                             {MitreLimitOf(scope.style), stretch}),
-                  stretch);
+    return Mapped(
+        StrokeArea(*line, outline.width, outline.cap, outline.join, {outline.mitreLimit, stretch}),
+        stretch);
   } catch (const HostError&) {  // the clipper gave up
     return std::nullopt;
   }
@@ -209,14 +214,9 @@ ShapeId SvgShapes::AddWithLine(const Item& item, ObjectState state, CurveData li
     parts.insert(isBehind ? parts.end() : parts.begin(), std::move(*face));
   }
   return AddParts(item, parts, [&](Item part, ObjectState& one) {
-    using enum SvgProperty;
     SvgStyle& look = part.scope.style;
-    if (one.curve == covered) {
-      look.Set(kFill, look[kStroke]);
-      look.Set(kFillOpacity, look[kStrokeOpacity]);
-      look.Set(kFillRule, "evenodd");
-    }
-    look.Set(kStroke, "none");
+    if (one.curve == covered) look = FilledLikeItsLine(look);
+    look.Set(SvgProperty::kStroke, "none");
     return Add(part, std::move(one));
   });
 }

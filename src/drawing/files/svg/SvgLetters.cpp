@@ -85,7 +85,7 @@ bool SvgTrack::Take(SvgLetter& letter, double offset) const {
   const Place place = At(middle);
   const Bezier& segment = segments_[place.segment];
   TNodeSimple way = DirectionOf(segment, place.parameter);
-  if (start >= 0 && end <= Length()) {
+  if (std::min(start, end) >= 0 && std::max(start, end) <= Length()) {
     const Place first = At(start), last = At(end);
     const TNodeSimple line = PointOf(segments_[last.segment], last.parameter) -
                              PointOf(segments_[first.segment], first.parameter);

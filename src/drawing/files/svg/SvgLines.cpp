@@ -106,7 +106,9 @@ double SvgLines::Distance() const {
   const double distance = last_.below + room_.above;
   const double off = std::abs(distance_.value_or(0) - distance);
   const bool isNear = off > kRounding * distance && off < kOtherFont * distance;
+  // Letters beyond the end of a path were taken away again.
+  const auto first = static_cast<std::ptrdiff_t>(std::min(before_, pieces_.size()));
   const bool isOther =
-      isNear && std::ranges::any_of(pieces_.begin() + before_, pieces_.end(), LacksLetters);
+      isNear && std::ranges::any_of(pieces_.begin() + first, pieces_.end(), LacksLetters);
   return isOther ? *distance_ : distance;
 }

@@ -29,11 +29,10 @@ bool ReadNote(std::string_view note, std::initializer_list<double*> numbers) {
   return true;
 }
 
-bool HaveSameNodes(const CurveData& a, const CurveData& b) {
-  constexpr double kRounding = 1e-6;  // mm
-  const auto isSame = [](const CurveNode& p, const CurveNode& q) {
+bool HaveSameNodes(const CurveData& a, const CurveData& b, double rounding) {
+  const auto isSame = [&](const CurveNode& p, const CurveNode& q) {
     return std::max({Distance(p.position, q.position), Distance(p.in, q.in),
-                     Distance(p.out, q.out)}) < kRounding;
+                     Distance(p.out, q.out)}) < rounding;
   };
   return std::ranges::equal(a.paths, b.paths, [&](const CurvePath& p, const CurvePath& q) {
     return p.closed == q.closed && std::ranges::equal(p.nodes, q.nodes, isSame);
@@ -50,16 +49,57 @@ void ApplyTransparency(ObjectState& shape, std::string_view note) {
     shape.transparency = percent;
 }
 
-void ApplyPie(ObjectState& shape, std::string_view note) {
-  EllipseSource pie;
-  Affine place;
-  const bool complete = ReadNote(note, {&pie.rx, &pie.ry, &pie.start, &pie.sweep, &place.a,
-                                        &place.b, &place.c, &place.d, &place.e, &place.f});
-  if (!complete || !shape.curve || !(pie.sweep > 0 && pie.sweep <= 360)) return;
-  if (!HaveSameNodes(*shape.curve, Mapped(EllipseOutline(pie), place))) return;
-  shape.type = VGShapeType::Ellipse;
-  shape.source = std::make_shared<ShapeSource>(pie);
+// Returns the map that brings one outline onto another one with the same nodes, if there is any.
+std::optional<Affine> MapBetween(const CurveData& from, const CurveData& to) {
+  const auto hasCorners = [](const CurveData& curve) {
+    return !curve.paths.empty() && curve.paths[0].nodes.size() > 2;
+  };
+  if (!hasCorners(from) || !hasCorners(to)) return std::nullopt;
+  const auto frame = [](const CurveData& curve) -> Affine {
+    const std::vector<CurveNode>& nodes = curve.paths[0].nodes;
+    const TNodeSimple origin = nodes[0].position;
+    const TNodeSimple x = nodes[1].position - origin, y = nodes[2].position - origin;
+    return {x.X, x.Y, y.X, y.Y, origin.X, origin.Y};
+  };
+  const Affine start = frame(from);
+  if (Determinant(start) == 0) return std::nullopt;
+  const Affine map = frame(to) * Inverse(start);
+  constexpr double kRounding = 1e-3;  // mm; of other programs
+  return HaveSameNodes(Mapped(from, map), to, kRounding) ? std::optional(map) : std::nullopt;
+}
+
+// The path is taken for the outline of the source, unless another program has given it another
+// form. It may have moved or stretched it.
+void ApplySource(ObjectState& shape, VGShapeType type, ShapeSource source, Affine place) {
+  constexpr double kRounding = 1e-6;  // mm
+  if (!shape.curve) return;
+  const CurveData outline = OutlineOf(source);
+  if (!HaveSameNodes(*shape.curve, Mapped(outline, place), kRounding)) {
+    const std::optional<Affine> moved = MapBetween(outline, *shape.curve);
+    if (!moved) return;
+    place = *moved;
+  }
+  shape.type = type;
+  shape.source = std::make_shared<ShapeSource>(std::move(source));
   shape.place = place;
+}
+
+void ApplyEllipse(ObjectState& shape, std::string_view note) {
+  EllipseSource ellipse;
+  Affine place;
+  const bool complete =
+      ReadNote(note, {&ellipse.rx, &ellipse.ry, &ellipse.start, &ellipse.sweep, &place.a, &place.b,
+                      &place.c, &place.d, &place.e, &place.f});
+  if (complete && ellipse.sweep >= 0 && ellipse.sweep <= 360)
+    ApplySource(shape, VGShapeType::Ellipse, ellipse, place);
+}
+
+void ApplyRectangle(ObjectState& shape, std::string_view note) {
+  RectangleSource rectangle;
+  Affine place;
+  if (ReadNote(note, {&rectangle.width, &rectangle.height, &rectangle.radius, &place.a, &place.b,
+                      &place.c, &place.d, &place.e, &place.f}))
+    ApplySource(shape, VGShapeType::Rectangle, rectangle, place);
 }
 
 std::string WithoutBlanks(std::string text) {
@@ -110,9 +150,14 @@ ShapeId ApplyWrapper(Drawing& drawing, const XmlNode& element, ShapeId group) {
 
 }  // namespace
 
-std::string PieNote(const EllipseSource& pie, const Affine& place) {
-  return NoteOf(
-      {pie.rx, pie.ry, pie.start, pie.sweep, place.a, place.b, place.c, place.d, place.e, place.f});
+std::string EllipseNote(const EllipseSource& ellipse, const Affine& place) {
+  return NoteOf({ellipse.rx, ellipse.ry, ellipse.start, ellipse.sweep, place.a, place.b, place.c,
+                 place.d, place.e, place.f});
+}
+
+std::string RectangleNote(const RectangleSource& rectangle, const Affine& place) {
+  return NoteOf({rectangle.width, rectangle.height, rectangle.radius, place.a, place.b, place.c,
+                 place.d, place.e, place.f});
 }
 
 std::string FrameNote(const TextSource& paragraph) {
@@ -128,7 +173,8 @@ ShapeId ApplyNotes(Drawing& drawing, const XmlNode& element, ShapeId shape) {
   if (drawing.State(shape).type == VGShapeType::Group) return ApplyWrapper(drawing, element, shape);
   ObjectState& state = drawing.Change(shape);
   ApplyTransparency(state, element.Get("data-transparency"));
-  if (!element.Get("data-pie").empty()) ApplyPie(state, element.Get("data-pie"));
+  if (!element.Get("data-pie").empty()) ApplyEllipse(state, element.Get("data-pie"));
+  if (!element.Get("data-rectangle").empty()) ApplyRectangle(state, element.Get("data-rectangle"));
   if (!element.Get("data-frame").empty()) ApplyFrame(state, element);
   return shape;
 }

@@ -45,6 +45,13 @@ double ShareOf(std::string_view text) {
   return std::clamp(UserUnitsOf(text, 1).value_or(1), 0.0, 1.0);
 }
 
+// A limit below 1 would cut off every corner, so it counts as a mistake.
+double MitreLimitOf(const SvgStyle& style) {
+  constexpr double kUsual = 4;
+  const double limit = UserUnitsOf(style[SvgProperty::kStrokeMiterlimit]).value_or(kUsual);
+  return limit >= 1 ? limit : kUsual;
+}
+
 }  // namespace
 
 std::uint8_t OwnArrow(std::string_view marker) {
@@ -180,6 +187,7 @@ OutlineStyle SvgPaint::OutlineOf(const SvgStyle& style, const XmlNode& element,
   if (style[SvgProperty::kStrokeLinecap] == "square") outline.cap = VGCap::Square;
   if (style[SvgProperty::kStrokeLinejoin] == "round") outline.join = VGJoin::Round;
   if (style[SvgProperty::kStrokeLinejoin] == "bevel") outline.join = VGJoin::Bevel;
+  if (outline.join == VGJoin::Mitre) outline.mitreLimit = MitreLimitOf(style);
   outline.startArrow = OwnArrow(style[SvgProperty::kMarkerStart]);
   outline.endArrow = OwnArrow(style[SvgProperty::kMarkerEnd]);
   return outline;

@@ -105,6 +105,21 @@ Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& 
   return origin.empty() ? map : About(OriginOf(origin, width, height), map);
 }
 
+Affine FitInto(TNodeSimple window, TNodeSimple size, std::string_view fit) {
+  const double sx = window.X / size.X, sy = window.Y / size.Y;
+  if (fit.starts_with("none")) return {sx, 0, 0, sy, 0, 0};
+  const double both = IsCutOff(fit) ? std::max(sx, sy) : std::min(sx, sy);
+  const auto share = [&](std::string_view low, std::string_view high) {
+    return fit.find(low) != fit.npos ? 0 : fit.find(high) != fit.npos ? 1 : 0.5;
+  };
+  return {both,
+          0,
+          0,
+          both,
+          (window.X - both * size.X) * share("xMin", "xMax"),
+          (window.Y - both * size.Y) * share("YMin", "YMax")};
+}
+
 SvgViewport ViewportOf(const XmlNode& element, double width, double height) {
   SvgViewport view{width, height, {}};
   NumberScanner scanner(element.Get("viewBox"));
@@ -112,19 +127,9 @@ SvgViewport ViewportOf(const XmlNode& element, double width, double height) {
   if (!x || !y || !w || !h || !(*w > 0 && *h > 0)) return view;
   view.width = *w;
   view.height = *h;
-  double sx = width / *w, sy = height / *h;
-  double left = 0, top = 0;
-  const std::string_view fit = element.Get("preserveAspectRatio");
-  if (fit != "none") {
-    const double both = fit.ends_with("slice") ? std::max(sx, sy) : std::min(sx, sy);
-    const auto share = [&](std::string_view low, std::string_view high) {
-      return fit.find(low) != fit.npos ? 0 : fit.find(high) != fit.npos ? 1 : 0.5;
-    };
-    left = (width - both * *w) * share("xMin", "xMax");
-    top = (height - both * *h) * share("YMin", "YMax");
-    sx = sy = both;
-  }
-  view.map = {sx, 0, 0, sy, left - sx * *x, top - sy * *y};
+  view.map = FitInto({width, height}, {*w, *h}, element.Get("preserveAspectRatio"));
+  view.map.e -= view.map.a * *x;
+  view.map.f -= view.map.d * *y;
   return view;
 }
 

@@ -15,6 +15,12 @@ Affine About(TNodeSimple centre, const Affine& map);
 // An element's transform, from its attribute or its style. Percentages refer to the given size.
 Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& leftOut);
 
+// Brings what has the given size into a window, as the value of "preserveAspectRatio" tells.
+Affine FitInto(TNodeSimple window, TNodeSimple size, std::string_view fit);
+inline bool IsCutOff(std::string_view fit) {  // at the window
+  return fit.find(" slice") != fit.npos;
+}
+
 struct SvgViewport {
   double width = 0, height = 0;  // in the coordinates of its content
   Affine map;                    // from its content to what lies around it

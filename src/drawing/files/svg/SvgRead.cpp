@@ -172,7 +172,7 @@ class DocumentReader {
 
   void Read(const XmlNode& root, const SvgScope& scope) {
     MakePages();
-    ReadLayers(root, {scope, pages_[0]});
+    ReadInside(root, {scope, pages_[0]}, /*holdsLayers=*/true);
     if (pages_.size() > 1 && !shapes_.IsSaved()) MoveToTheirPages(drawing_, pages_, read_);
     for (const Page& page : pages_) {
       if (drawing_.Children(page.id).empty()) drawing_.Add(LayerState("Layer 1"), page.id);
@@ -267,6 +267,7 @@ class DocumentReader {
   }
 
   void ReadInside(const XmlNode& element, const Around& inside, bool holdsLayers) {
+    if (inside.visible) shapes_.NoteEffects(inside.scope.style);
     clips_.push_back({inside.scope, {}});
     holdsLayers ? ReadLayers(element, inside) : ReadShapes(element, inside);
     clips_.pop_back();
@@ -348,6 +349,7 @@ ReadDrawing ReadSvg(std::string_view bytes, const std::filesystem::path& folder)
     scope.map = TurnOfPage(scope.style, pages, leftOut) * sheet.view.map;
     scope.width = sheet.view.width;
     scope.height = sheet.view.height;
+    shapes.Fade(scope);
     DocumentReader(*drawing, pages, shapes).Read(root, scope);
     shapes.NoteFadedGroups();
   }

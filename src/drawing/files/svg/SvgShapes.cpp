@@ -148,11 +148,22 @@ SvgScope SvgShapes::Inside(const XmlNode& element, const SvgScope& outer) {
   if (!scope.style[SvgProperty::kTransform].empty()) {
     scope.map = outer.map * TransformOf(scope.style, outer.width, outer.height, leftOut_);
   }
+  Fade(scope);
+  return scope;
+}
+
+void SvgShapes::Fade(SvgScope& scope) {
   const double opacity = UserUnitsOf(scope.style[SvgProperty::kOpacity], 1).value_or(1);
   scope.opacity *= std::min(opacity, 1.0);
   constexpr double kSeen = 0.98;
   if (opacity < kSeen) scope.faded = faded_.Add(opacity, scope.faded);
-  return scope;
+}
+
+void SvgShapes::NoteEffects(const SvgStyle& style) {
+  if (IsSet(style[SvgProperty::kMask])) leftOut_.Add("masks");
+  if (IsSet(style[SvgProperty::kFilter])) leftOut_.Add("filters");
+  if (IsSet(style[SvgProperty::kMixBlendMode]) && style[SvgProperty::kMixBlendMode] != "normal")
+    leftOut_.Add("blended colours");
 }
 
 ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
@@ -168,17 +179,16 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   // Inkscape hides what a live Boolean operation takes by a filter of this name.
   const bool isTaken =
       style[SvgProperty::kFilter].find("#selectable_hidder_filter") != std::string_view::npos;
-  if (style[SvgProperty::kDisplay] == "none" || isTaken || item.scope.opacity <= 0) return kNoShape;
+  const bool isUnseen =
+      item.scope.opacity <= 0 && !clipAreas_;  // A clip cuts, however faded it is.
+  if (style[SvgProperty::kDisplay] == "none" || isTaken || isUnseen) return kNoShape;
   // A container clips its contents itself, unless another program has taken them out of it.
   const bool isContained = item.scope.own && element.Get("data-holds") == "contents" &&
                            element.parent->Get("data-holds") == "container";
   std::optional<SvgClip> clip;
   if (!isContained) ReadClip(item.scope, clip);
   if (clip) item.scope.clip = &*clip;
-  if (IsSet(style[SvgProperty::kMask])) leftOut_.Add("masks");
-  if (IsSet(style[SvgProperty::kFilter])) leftOut_.Add("filters");
-  if (IsSet(style[SvgProperty::kMixBlendMode]) && style[SvgProperty::kMixBlendMode] != "normal")
-    leftOut_.Add("blended colours");
+  NoteEffects(style);
 
   if (depth_ > kDeepestGroups) throw HostError("The file is nested too deep to be opened.");
   ++depth_;
@@ -554,11 +564,43 @@ ShapeId SvgShapes::ReadOutline(const Item& item) {
     const SvgCorner corner{Decimal(scope.page->x), Decimal(scope.map.f)};
     PathBuilder path({1, 0, 0, -1, 0, 0}, /*exact=*/true);
     ReadPathData(data, path, &corner);
-    return AddCurve(item, path.Take());
+    return AddWithDots(item, path);
   }
   PathBuilder path(scope.map, scope.own);
   AddOutline(item, path);
-  return AddCurve(item, path.Take());
+  return AddWithDots(item, path);
+}
+
+// Adds the curve, and what is seen of lines that have no length. Thin dots are left out: a machine
+// would prick them.
+ShapeId SvgShapes::AddWithDots(const Item& item, PathBuilder& path) {
+  CurveData curve = path.Take();
+  const bool hasDots =
+      !path.Dots().empty() && !clipAreas_ && HasBroadLine(item) && LineOf(item).cap != VGCap::Butt;
+  if (!hasDots) return AddCurve(item, std::move(curve));
+  std::vector<std::optional<TNodeSimple>> parts(path.Dots().begin(), path.Dots().end());
+  if (!curve.paths.empty()) parts.insert(parts.begin(), std::nullopt);
+  return AddParts(item, parts, [&](const Item& part, const std::optional<TNodeSimple>& dot) {
+    return dot ? AddDot(part, *dot) : AddCurve(part, std::move(curve));
+  });
+}
+
+// A round end is seen as a disc, and a square one as a square that lies as the file's axes do.
+ShapeId SvgShapes::AddDot(Item item, TNodeSimple middle) {
+  const OutlineStyle line = LineOf(item);
+  const bool isFixed = item.scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke";
+  const Affine map = isFixed ? Affine{1, 0, 0, -1} : item.scope.map;
+  const double scale = ScaleOf(map), half = line.width / 2;
+  const Affine place{map.a / scale,  map.b / scale, -map.c / scale,
+                     -map.d / scale, middle.X,      middle.Y};
+  item.scope.style = FilledLikeItsLine(item.scope.style);
+  if (line.cap == VGCap::Round) {
+    return AddPlaced(item, VGShapeType::Ellipse,
+                     std::make_shared<ShapeSource>(EllipseSource{half, half}), place);
+  }
+  return AddPlaced(item, VGShapeType::Rectangle,
+                   std::make_shared<ShapeSource>(RectangleSource{line.width, line.width}),
+                   place * Shift(-half, -half));
 }
 
 ShapeId SvgShapes::ReadLine(const Item& item) {

@@ -47,6 +47,7 @@ struct SvgScope {
 };
 
 std::string NameOf(const XmlNode& element, bool own);  // `own` as in SvgScope
+SvgStyle FilledLikeItsLine(SvgStyle style);            // for what a line covers
 bool IsLayer(const XmlNode& element);
 const XmlNode& RootOf(const XmlNode& element);
 
@@ -69,6 +70,8 @@ class SvgShapes {
   bool WasLayer(ShapeId group) const { return layers_.contains(group); }
   static bool IsShape(const XmlNode& element);  // groups count as shapes
   SvgScope Inside(const XmlNode& element, const SvgScope& outer);
+  void Fade(SvgScope& scope);               // as the scope's own style tells
+  void NoteEffects(const SvgStyle& style);  // such as masks, which can't be shown
 
   void NoteFadedGroups();  // once all is read
 
@@ -159,6 +162,8 @@ class SvgShapes {
                                       const OutlineStyle& outline, const Affine& stretch);
   std::optional<ObjectState> FillBeside(const Item& item, ObjectState state, CurveData& line);
   ShapeId AddWithLine(const Item& item, ObjectState state, CurveData line);
+  ShapeId AddWithDots(const Item& item, PathBuilder& path);
+  ShapeId AddDot(Item item, TNodeSimple middle);
   ShapeId AddCurve(const Item& item, CurveData curve);
   CurveLook LookOf(const Item& item);
   static void ClosePaths(const Item& item, const CurveLook& look, CurveData& curve);
@@ -166,6 +171,8 @@ class SvgShapes {
   ShapeId AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
+  ShapeId AddPlaced(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
+                    const Affine& place);
   ShapeId AddLook(const Item& item, const SvgTextPiece& piece);
   ShapeId Add(const Item& item, ObjectState state);
   bool Paint(const Item& item, ObjectState& state);

@@ -1,6 +1,7 @@
 // The part of SvgShapes that reads what doesn't become a curve: rectangles, ellipses, pictures,
 // texts.
 #include <QByteArray>
+#include <QRectF>
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -168,9 +169,9 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const auto [found, isNew] = pictures_.try_emplace(&item.element);
   Picture& picture = found->second;
   if (!isNew) return picture;
-  const std::shared_ptr<ShapeSource> shared = PictureIn(item.element);
-  auto& source = std::get<PictureSource>(*shared);
-  const std::optional<PictureSize> size = SizeOfPicture(source.bytes);
+  std::shared_ptr<ShapeSource> shared = PictureIn(item.element);
+  const std::string& bytes = std::get<PictureSource>(*shared).bytes;
+  const std::optional<PictureSize> size = SizeOfPicture(bytes);
   if (!size) {
     const std::string_view link = ReferenceOf(item.element);
     const bool isElsewhere = !link.empty() && !link.starts_with("data:");
@@ -183,15 +184,23 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   picture.y = item.Length("y", scope.height);
   picture.width = UserUnitsOf(item.element.Get("width"), scope.width).value_or(size->width);
   picture.height = UserUnitsOf(item.element.Get("height"), scope.height).value_or(size->height);
-  if (item.element.Get("preserveAspectRatio") != "none") {
-    const double scale = std::min(picture.width / size->width, picture.height / size->height);
-    const double width = scale * size->width, height = scale * size->height;
-    picture.x += (picture.width - width) / 2;
-    picture.y += (picture.height - height) / 2;
-    picture.width = width;
-    picture.height = height;
-  }
   if (!(picture.width > 0 && picture.height > 0)) return picture;
+  const std::string_view fit = item.element.Get("preserveAspectRatio");
+  const QSizeF pixels(size->width, size->height);
+  const Affine place =
+      FitInto({picture.width, picture.height}, {pixels.width(), pixels.height()}, fit);
+  if (IsCutOff(fit)) {
+    const QRectF seen(-place.e / place.a, -place.f / place.d, picture.width / place.a,
+                      picture.height / place.d);
+    if (seen.toRect().size() != pixels.toSize())
+      shared = std::make_shared<ShapeSource>(PictureSource{PackedPart(bytes, seen)});
+  } else {
+    picture.x += place.e;
+    picture.y += place.f;
+    picture.width = place.a * pixels.width();
+    picture.height = place.d * pixels.height();
+  }
+  auto& source = std::get<PictureSource>(*shared);
   if (source.width == 0) {
     source.width = picture.width * item.unit;
     source.height = picture.height * item.unit;
@@ -267,7 +276,8 @@ ShapeId SvgShapes::ReadText(const Item& item) {
   const XmlNode* const content = item.element.firstChild;
   const bool isOurs = item.scope.own && !item.element.Get("data-points").empty() &&
                       !(content && content->name == "textPath");
-  const SvgTextContext context{styles_, names_, leftOut_, track, program_, isOurs};
+  const SvgTextContext context{styles_,           names_,   leftOut_, track, item.scope.width,
+                               item.scope.height, program_, isOurs};
   std::vector<SvgTextPiece> pieces = ReadSvgText(item.element, item.scope.style, context);
   if (!item.scope.copied) SpendOnText(item.scope, pieces.size() * kShape);
   if (!isOurs || pieces.size() > 1) {
@@ -309,12 +319,18 @@ ShapeId SvgShapes::AddLook(const Item& item, const SvgTextPiece& piece) {
 
 ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
                             std::shared_ptr<const ShapeSource> source, const Affine& fromSource) {
+  return AddPlaced(item, type, std::move(source), item.scope.map * fromSource);
+}
+
+ShapeId SvgShapes::AddPlaced(const Item& item, VGShapeType type,
+                             std::shared_ptr<const ShapeSource> source, const Affine& place) {
   ObjectState state;
   state.type = type;
-  state.place = item.scope.map * fromSource;
+  state.place = place;
   TakeExactPlace(state.place, item.Named().Get("data-place"));
   CurveData outline = Mapped(OutlineOf(*source), state.place);
-  if (!IsInReach(outline)) return kNoShape;
+  // A text of blanks has no outline.
+  if (!IsInReach(outline) || !IsWithinReach({state.place.e, state.place.f})) return kNoShape;
   state.source = std::move(source);
   TakeExactPoints(outline, item.Named().Get("data-outline"));
   state.curve = std::make_shared<CurveData>(std::move(outline));

@@ -102,6 +102,23 @@ std::string_view TakeUpTo(std::string_view& text, std::string_view marks) {
   return taken;
 }
 
+// Sizes of letters that are told by a word.
+struct SizeWord {
+  std::string_view word;
+  double size;           // in sizes of plain letters
+  bool isShare = false;  // of the size around them instead
+};
+const SizeWord* SizeWordFor(std::string_view word) {
+  constexpr double kStep = 1.2;
+  static constexpr SizeWord kWords[] = {
+      {"xx-small", 9.0 / 16},       {"x-small", 10.0 / 16}, {"small", 13.0 / 16}, {"medium", 1},
+      {"large", 18.0 / 16},         {"x-large", 24.0 / 16}, {"xx-large", 2},      {"xxx-large", 3},
+      {"smaller", 1 / kStep, true}, {"larger", kStep, true}};
+  const auto* const found = std::ranges::find_if(
+      kWords, [&](const SizeWord& known) { return SameName(known.word, word); });
+  return found == std::end(kWords) ? nullptr : found;
+}
+
 // The short form, such as "italic bold 12px/14px Arial, serif", sets all of a font at once.
 template <class Take>
 void ForFontParts(std::string_view font, const Take& take) {
@@ -111,7 +128,7 @@ void ForFontParts(std::string_view font, const Take& take) {
   while (!(font = Trim(font)).empty()) {
     const std::string_view word = TakeUpTo(font, " "), size = word.substr(0, word.find('/'));
     const std::optional<SvgLength> length = ReadSvgLength(size);
-    if (length && !length->unit.empty()) {
+    if ((length && !length->unit.empty()) || SizeWordFor(size)) {
       take(kFontSize, size);
       return take(kFontFamily, Trim(font));
     }
@@ -160,27 +177,35 @@ bool IsTooLong(std::string_view value) { return value.size() > 2000; }
 
 struct Declared {
   std::string_view name, value;
+  bool isImportant = false;  // It wins over those that aren't.
 };
 
 Declared TakeDeclaration(std::string_view& declarations) {
   std::string_view value = TakeUpTo(declarations, ";");
   const std::string_view name = Trim(TakeUpTo(value, ":"));
-  return {name, Trim(value.substr(0, value.find("!important")))};
+  const std::size_t mark = value.rfind('!');
+  const bool isImportant =
+      mark != value.npos && SameName(Trim(value.substr(mark + 1)), "important");
+  return {name, Trim(value.substr(0, isImportant ? mark : value.npos)), isImportant};
 }
 
 template <class Take>
 void ForDeclarations(std::string_view declarations, const Take& take) {
   while (!declarations.empty()) {
-    const auto [name, value] = TakeDeclaration(declarations);
+    const Declared declared = TakeDeclaration(declarations);
+    const std::string_view name = declared.name, value = declared.value;
     if (IsTooLong(value)) continue;
-    if (name == "font") ForFontParts(value, take);
+    const auto set = [&](SvgProperty property, std::string_view part) {
+      take(property, part, declared.isImportant);
+    };
+    if (name == "font") ForFontParts(value, set);
     if (name == "marker" && !value.empty()) {
       for (const SvgProperty property :
            {SvgProperty::kMarkerStart, SvgProperty::kMarkerMid, SvgProperty::kMarkerEnd})
-        take(property, value);
+        set(property, value);
     }
     const std::optional<SvgProperty> property = PropertyNamed(name);
-    if (property && !value.empty()) take(*property, value);
+    if (property && !value.empty()) set(*property, value);
   }
 }
 
@@ -209,16 +234,6 @@ bool IsUnknownColor(SvgProperty property, std::string_view value) {
                                          "context-fill", "context-stroke", "initial"};
   return !ReadSvgColor(value) && OpacityOfColor(value) > 0 &&
          std::ranges::none_of(kKnown, [&](std::string_view word) { return SameName(value, word); });
-}
-
-std::string WithoutComments(std::string_view text) {
-  std::string clean;
-  for (std::size_t start = text.find("/*"); start != text.npos; start = text.find("/*")) {
-    clean += text.substr(0, start);
-    const std::size_t end = text.find("*/", start + 2);
-    text.remove_prefix(end == text.npos ? text.size() : end + 2);
-  }
-  return clean += text;
 }
 
 bool IsSimple(std::string_view selector) {
@@ -288,8 +303,7 @@ SvgStyleSheet::SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut)
 }
 
 void SvgStyleSheet::Add(std::string_view text) {
-  const std::string clean = WithoutComments(text);
-  std::string_view rest = clean;
+  std::string_view rest = text;
   while (!(rest = Trim(rest)).empty()) {
     if (rest.starts_with('@')) {  // such as @import and @media
       std::string_view after = rest;
@@ -321,7 +335,7 @@ bool SvgStyleSheet::AddVariables(std::string_view selector, std::string_view dec
   if (selector != ":root" && selector != "svg" && selector != "*") return false;
   bool holdsMore = false;
   while (!(declarations = Trim(declarations)).empty()) {
-    const auto [name, value] = TakeDeclaration(declarations);
+    const auto [name, value, isImportant] = TakeDeclaration(declarations);
     if (!name.starts_with("--")) holdsMore = true;
     if (name.starts_with("--") && !IsTooLong(value)) variables_[std::string(name)] = value;
   }
@@ -344,16 +358,18 @@ void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarat
     rank += RankOf(word);
   } while (!selector.empty());
   Rule& rule = rules_[own];
-  ForDeclarations(declarations, [&](SvgProperty property, std::string_view value) {
-    const auto isOlder = [&](const Declaration& old) {
-      return old.property == property && old.around == around;
-    };
-    if (IsUnknownColor(property, value) && std::ranges::any_of(rule, isOlder)) return;
-    std::erase_if(rule, isOlder);
-    passedOver_ = passedOver_ || rule.size() == kLongest;
-    if (rule.size() < kLongest)
-      rule.push_back({property, std::string(value), around, rank + ++order_});
-  });
+  ForDeclarations(
+      declarations, [&](SvgProperty property, std::string_view value, bool isImportant) {
+        const auto isOlder = [&](const Declaration& old) {
+          return old.property == property && old.around == around && old.isImportant == isImportant;
+        };
+        holdsImportant_ = holdsImportant_ || isImportant;
+        if (IsUnknownColor(property, value) && std::ranges::any_of(rule, isOlder)) return;
+        std::erase_if(rule, isOlder);
+        passedOver_ = passedOver_ || rule.size() == kLongest;
+        if (rule.size() < kLongest)
+          rule.push_back({property, std::string(value), around, rank + ++order_, isImportant});
+      });
 }
 
 // Returns whether the value now holds. A colour that can't be read leaves the one before it in
@@ -375,8 +391,8 @@ bool SvgStyleSheet::Set(SvgStyle& style, SvgProperty property, std::string_view 
   return false;
 }
 
-void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style,
-                               const SvgStyle& parent) const {
+void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style, const SvgStyle& parent,
+                               bool areImportant) const {
   const std::string name(element.name), id = "#" + std::string(element.Get("id"));
   std::vector<std::string> selectors{"*", name, id, name + id};
   std::string_view classes = element.Get("class");
@@ -389,6 +405,7 @@ void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style,
     const auto rule = rules_.find(selector);
     if (rule == rules_.end()) continue;
     for (const Declaration& declaration : rule->second) {
+      if (declaration.isImportant != areImportant) continue;
       std::uint64_t& rank = ranks[static_cast<std::size_t>(declaration.property)];
       if (declaration.rank < rank || !IsInside(element, declaration.around)) continue;
       if (Set(style, declaration.property, declaration.value, parent)) rank = declaration.rank;
@@ -401,8 +418,8 @@ std::string_view SvgStyleSheet::ValueOf(std::string_view variable, const XmlNode
     std::string_view declarations = node->Get("style");
     if (IsTooLong(declarations) || declarations.find(variable) == declarations.npos) continue;
     while (!declarations.empty()) {
-      const auto [name, value] = TakeDeclaration(declarations);
-      if (name == variable) return value;
+      const Declared declared = TakeDeclaration(declarations);
+      if (declared.name == variable) return declared.value;
     }
   }
   const auto found = variables_.find(std::string(variable));
@@ -428,6 +445,15 @@ std::string_view SvgStyleSheet::WithoutVariable(SvgProperty property, std::strin
   return value;
 }
 
+// Returns the size of letters in user units. `around` is that of the element around them, which a
+// negative size leaves as it is.
+double SvgStyleSheet::SizeOf(std::string_view told, double around) const {
+  if (const SizeWord* const word = SizeWordFor(told))
+    return word->size * (word->isShare ? around : plainSize_);
+  const double size = UserUnitsOf(told, around, around).value_or(plainSize_);
+  return size < 0 ? around : size;
+}
+
 SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) const {
   SvgStyle style = parent.ForChild();
   if (!element.parent) style.fontSize = plainSize_;
@@ -436,10 +462,15 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
     if (!property || (*property != SvgProperty::kTransform && IsTooLong(attribute.value))) continue;
     Set(style, *property, Trim(attribute.value), parent);
   }
-  if (!rules_.empty()) ApplyRules(element, style, parent);
-  ForDeclarations(element.Get("style"), [&](SvgProperty property, std::string_view value) {
-    Set(style, property, value, parent);
-  });
+  const std::string_view own = element.Get("style");
+  const auto apply = [&](bool areImportant) {
+    if (!rules_.empty()) ApplyRules(element, style, parent, areImportant);
+    ForDeclarations(own, [&](SvgProperty property, std::string_view value, bool isImportant) {
+      if (isImportant == areImportant) Set(style, property, value, parent);
+    });
+  };
+  apply(/*areImportant=*/false);
+  if (holdsImportant_ || own.find('!') != own.npos) apply(/*areImportant=*/true);
   for (int i = 0; i < static_cast<int>(SvgProperty::kCount); ++i) {
     const auto property = static_cast<SvgProperty>(i);
     const std::string_view value = style[property];
@@ -458,10 +489,8 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
     const SvgProperty property = scale.property;
     if (isOwn(property)) style.Set(property, scale.Read(style[property], parent[property]));
   }
-  if (isOwn(SvgProperty::kFontSize)) {
-    style.fontSize = UserUnitsOf(style[SvgProperty::kFontSize], style.fontSize, style.fontSize)
-                         .value_or(plainSize_);
-  }
+  if (isOwn(SvgProperty::kFontSize))
+    style.fontSize = SizeOf(style[SvgProperty::kFontSize], style.fontSize);
   if (isOwn(SvgProperty::kLineHeight)) style.lineSize = style.fontSize;
   return style;
 }

@@ -117,6 +117,7 @@ class SvgStyleSheet {
     std::string value;
     std::string around;  // the selectors of elements that must hold this one
     std::uint64_t rank;  // the highest wins
+    bool isImportant;    // and over any that isn't
   };
   using Rule = std::vector<Declaration>;
   void Add(std::string_view text);
@@ -124,7 +125,9 @@ class SvgStyleSheet {
   void AddRule(std::string_view selector, std::string_view declarations);
   bool Set(SvgStyle& style, SvgProperty property, std::string_view value,
            const SvgStyle& parent) const;
-  void ApplyRules(const XmlNode& element, SvgStyle& style, const SvgStyle& parent) const;
+  void ApplyRules(const XmlNode& element, SvgStyle& style, const SvgStyle& parent,
+                  bool areImportant) const;
+  double SizeOf(std::string_view told, double around) const;
   std::string_view ValueOf(std::string_view variable, const XmlNode& element) const;
   std::string_view WithoutVariable(SvgProperty property, std::string_view value,
                                    const XmlNode& element) const;
@@ -134,7 +137,7 @@ class SvgStyleSheet {
   std::unordered_map<std::string, Rule> rules_;  // by the selector of the element itself
   std::unordered_map<std::string, std::string> variables_;
   int order_ = 0;
-  bool passedOver_ = false;
+  bool passedOver_ = false, holdsImportant_ = false;
 };
 
 inline constexpr double kSvgPixel = kInch / 96;  // the default user unit, in mm

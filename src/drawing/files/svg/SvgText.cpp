@@ -34,12 +34,12 @@ bool IsAccent(char32_t character) { return character >= 0x300 && character < 0x3
 // In the scripts from Hebrew to Sinhala, letters change their order or form with their neighbours.
 bool DependsOnNeighbours(char32_t character) { return character >= 0x590 && character < 0xE00; }
 
-std::vector<double> LengthsIn(std::string_view list, double fontSize) {
+std::vector<double> LengthsIn(std::string_view list, double whole, double fontSize) {
   constexpr std::string_view kBetween = " ,\t\r\n";
   std::vector<double> lengths;
   for (std::size_t at = list.find_first_not_of(kBetween); at != list.npos;) {
     const std::size_t end = list.find_first_of(kBetween, at);
-    const std::optional<double> length = UserUnitsOf(list.substr(at, end - at), 0, fontSize);
+    const std::optional<double> length = UserUnitsOf(list.substr(at, end - at), whole, fontSize);
     if (!length) break;
     lengths.push_back(*length);
     at = list.find_first_not_of(kBetween, end);
@@ -155,14 +155,16 @@ class TextReader {
     const std::string_view space = element.Get("xml:space");
     if (!space.empty()) isPreserved = space == "preserve";
     NoteWhatIsNotSet(style);
-    const auto list = [&](const char* name) {
-      return LengthsIn(element.Get(name), style.fontSize);
+    const auto list = [&](const char* name, double whole) {
+      return LengthsIn(element.Get(name), whole, style.fontSize);
     };
+    const double width = context_.width, height = context_.height;
     const bool isLine = element.Get("sodipodi:role") == "line";
     const bool isSetAnew = isLine && lines_ && lists_.size() == 1;
     if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine(/*goesOn=*/false);
-    Lists& own = lists_.emplace_back(
-        Lists{list("x"), list("y"), list("dx"), list("dy"), list("rotate"), letters_});
+    Lists& own = lists_.emplace_back(Lists{list("x", width), list("y", height), list("dx", width),
+                                           list("dy", height), list("rotate", 0), letters_});
+    if (isOnPath_) PassOverPlaces(element, own);
     if (IsSet(style[SvgProperty::kShapeInside])) TakeBackMoves(style, own);
     if (isSetAnew) {
       BeginLine(element, style);
@@ -173,7 +175,7 @@ class TextReader {
     const std::size_t firstPiece = pieces_.size();
     if (isLine) StartPiece(style);  // also an empty line counts
 
-    const double length = UserUnitsOf(element.Get("textLength"), 0, style.fontSize).value_or(0);
+    const double length = UserUnitsOf(element.Get("textLength"), width, style.fontSize).value_or(0);
     const bool stretches = element.Get("lengthAdjust") == "spacingAndGlyphs";
     ReadContent(element, style, isPreserved);
     if (length > 0) {
@@ -199,6 +201,13 @@ class TextReader {
 
   static std::optional<double> First(const std::vector<double>& values) {
     return values.empty() ? std::nullopt : std::optional(values[0]);
+  }
+
+  // A path tells where its letters lie. Other programs than Inkscape also let parts of the text
+  // begin at a distance along it.
+  void PassOverPlaces(const XmlNode& element, Lists& own) const {
+    own.y = {};
+    if (element.name == "textPath" || context_.program != SvgProgram::kOther) own.x = {};
   }
 
   // In a frame, Inkscape moves letters only to justify their line, and counts the spacing of the

@@ -32,6 +32,7 @@ struct SvgTextContext {
   LeftOut& leftOut;
   // Returns what the text runs along, or nothing when it can't run along that element.
   std::function<std::optional<CurveData>(const XmlNode&)> track;
+  double width = 0, height = 0;  // what percentages refer to, in user units
   SvgProgram program = SvgProgram::kOther;
   bool own = false;  // this program wrote it, so tabs and aligned lines stay as they were
 };

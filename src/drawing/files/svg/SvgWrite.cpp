@@ -122,6 +122,9 @@ const std::string& PackedPicture(const PictureSource& picture) {
 // without a name, and Inkscape itself always gives a number.
 constexpr std::string_view kCurrentLayer = "g-";
 
+// Thinner outlines count as having no width. Boxes have 0.001 mm, which may be rounded.
+constexpr double kThinnest = 0.0009;  // mm
+
 class SvgWriter {
  public:
   explicit SvgWriter(const Drawing& drawing) : drawing_(drawing) {}
@@ -371,9 +374,9 @@ class SvgWriter {
     const OutlineStyle& outline = state.outline;
     if (outline.type != VGOutlineType::Plain) return Attribute("stroke", "none");
     Color("stroke", "data-stroke", outline.color);
-    constexpr double kThinnest = 0.0009;  // mm; boxes have 0.001 mm, which may be rounded
     outline.width < kThinnest ? NoWidth(state) : Width(outline.width, state);
-    if (outline.join == VGJoin::Mitre) AppendNumber(style_ += ";stroke-miterlimit:", kMitreLimit);
+    if (outline.join == VGJoin::Mitre)
+      AppendNumber(style_ += ";stroke-miterlimit:", outline.mitreLimit);
     if (outline.cap == VGCap::Round) Look("stroke-linecap", "round");
     if (outline.cap == VGCap::Square) Look("stroke-linecap", "square");
     if (outline.join == VGJoin::Round) Look("stroke-linejoin", "round");
@@ -468,9 +471,24 @@ class SvgWriter {
 
   // The shapes.
 
-  void Path(const ObjectState& state, const std::string& pieNote = {}) {
+  // A transform would stretch the outline with the shape, but here it is even all round.
+  static bool HasStretchedLine(const ObjectState& state) {
+    constexpr double kEven = 1.001;
+    const double largest = LargestScaleOf(state.place);
+    return state.outline.type == VGOutlineType::Plain && state.outline.width >= kThinnest &&
+           largest * largest > kEven * std::abs(Determinant(state.place));
+  }
+
+  // For a shape that no element of its own can show.
+  void AsPath(ObjectState state, std::string_view noteName, const std::string& note) {
+    state.source = nullptr;
+    Path(state, noteName, note);
+  }
+
+  void Path(const ObjectState& state, std::string_view noteName = {},
+            const std::string& note = {}) {
     out_ += "<path";
-    if (!pieNote.empty()) Attribute("data-pie", pieNote);
+    if (!note.empty()) Attribute(noteName, note);
     Description(state);
     // What Inkscape combines keeps the style, and would get a hole where two shapes overlap. So
     // only those with holes tell the rule there. When it unites them with others, it may fill all
@@ -507,6 +525,8 @@ class SvgWriter {
   }
 
   void Rectangle(const ObjectState& state, const RectangleSource& rectangle) {
+    if (HasStretchedLine(state))
+      return AsPath(state, "data-rectangle", RectangleNote(rectangle, state.place));
     out_ += "<rect";
     Description(state);
     Position(state.place, "x", "y", rectangle.height);
@@ -519,11 +539,8 @@ class SvgWriter {
   }
 
   void Ellipse(const ObjectState& state, const EllipseSource& ellipse) {
-    if (ellipse.sweep > 0) {
-      ObjectState outline = state;
-      outline.source = nullptr;
-      return Path(outline, PieNote(ellipse, state.place));
-    }
+    if (ellipse.sweep > 0 || HasStretchedLine(state))
+      return AsPath(state, "data-pie", EllipseNote(ellipse, state.place));
     out_ += "<ellipse";
     Description(state);
     Position(state.place, "cx", "cy", 0);

@@ -27,6 +27,16 @@ QString UsualPrefix(QStringView address) {
   return "other:";
 }
 
+QString WithoutComments(QStringView style) {
+  QString clean;
+  for (qsizetype start; (start = style.indexOf(u"/*")) >= 0;) {
+    clean += style.first(start);
+    const qsizetype end = style.indexOf(u"*/", start + 2);
+    style = end < 0 ? QStringView() : style.sliced(end + 2);
+  }
+  return clean += style;
+}
+
 class TreeReader {
  public:
   TreeReader(std::string_view document, std::pmr::memory_resource& memory,
@@ -91,7 +101,9 @@ class TreeReader {
         memory_.allocate(count * sizeof(XmlAttribute), alignof(XmlAttribute)));
     for (std::size_t i = 0; i < count; ++i) {
       const QXmlStreamAttribute& attribute = attributes[static_cast<qsizetype>(i)];
-      new (copies + i) XmlAttribute{Name(attribute.qualifiedName()), Copy(attribute.value())};
+      const std::string_view name = Name(attribute.qualifiedName());
+      new (copies + i) XmlAttribute{
+          name, name == "style" ? CopyStyle(attribute.value()) : Copy(attribute.value())};
     }
     node.attributes = {copies, count};
     const bool keepsBlanks =
@@ -103,7 +115,8 @@ class TreeReader {
 
   void AddText() {
     if (open_.empty() || (xml_.isWhitespace() && !open_.back().keepsBlanks)) return;
-    Add({}).text = Copy(xml_.text());
+    const bool isStyle = open_.back().node->name == "style";
+    Add({}).text = isStyle ? CopyStyle(xml_.text()) : Copy(xml_.text());
   }
 
   XmlNode& Add(std::string_view name) {
@@ -132,6 +145,10 @@ class TreeReader {
       return Copy(QString(prefix.usual + qualified.mid(prefix.written.size()).toString()));
     }
     return Copy(qualified);
+  }
+
+  std::string_view CopyStyle(QStringView style) {
+    return style.contains(u"/*") ? Copy(WithoutComments(style)) : Copy(style);
   }
 
   std::string_view Copy(QStringView text) {

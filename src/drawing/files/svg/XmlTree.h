@@ -17,7 +17,7 @@ struct XmlAttribute {
 };
 
 // Names are written with the usual prefixes, whatever the document calls them: none for SVG,
-// "inkscape:", "sodipodi:" and "xlink:".
+// "inkscape:", "sodipodi:" and "xlink:". Styles come without their comments.
 struct XmlNode {
   std::string_view name;  // empty for a text node
   std::string_view text;
