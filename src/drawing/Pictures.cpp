@@ -202,7 +202,7 @@ bool IsForAllPrograms(std::string_view picture) {
 namespace {
 
 // `part` is in pixels, and empty for the whole picture.
-std::string Packed(const std::string& picture, const QRectF& part) {
+std::string Packed(const std::string& picture, const QRect& part) {
   constexpr int kQuick = 85, kFine = 95;  // level 1 of 9; percent
   static std::mutex large;                // The memory may hold only one large picture.
   std::unique_lock alone(large, std::defer_lock);
@@ -216,11 +216,7 @@ std::string Packed(const std::string& picture, const QRectF& part) {
   } else if (isPhoto) {
     image.setColorSpace(ColorSpaceOf(picture));
   }
-  if (!part.isEmpty()) {
-    QRect pixels = part.toRect();
-    pixels.setSize(pixels.size().expandedTo({1, 1}));
-    image = image.copy(pixels);
-  }
+  if (!part.isEmpty()) image = image.copy(part);
   QByteArray packed;
   QBuffer buffer(&packed);
   const bool isPacked = !image.isNull() && (isPhoto ? image.save(&buffer, "jpeg", kFine)
@@ -232,7 +228,8 @@ std::string Packed(const std::string& picture, const QRectF& part) {
 
 std::string PackedForAllPrograms(const std::string& picture) { return Packed(picture, {}); }
 
-std::string PackedPart(const std::string& picture, const QRectF& pixels) {
+std::string PackedPart(const std::string& picture, QRect pixels) {
+  pixels.setSize(pixels.size().expandedTo({1, 1}));  // also of a narrow strip
   return Packed(picture, pixels);
 }
 

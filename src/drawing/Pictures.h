@@ -9,7 +9,7 @@
 #include <string_view>
 
 class QImage;
-class QRectF;
+class QRect;
 
 // Unpacked they take 256 MB. A larger picture is painted from a smaller copy, and saved as it is.
 inline constexpr std::int64_t kMostPixels = 64'000'000;
@@ -37,7 +37,8 @@ std::string_view MediaTypeOf(std::string_view picture);  // "image/png", or empt
 // out nearly black. Such a photo is packed upright and in RGB.
 bool IsForAllPrograms(std::string_view picture);
 std::string PackedForAllPrograms(const std::string& picture);
-std::string PackedPart(const std::string& picture, const QRectF& pixels);  // from the upper left
+// The same for a part of a picture, whose place counts from the upper left.
+std::string PackedPart(const std::string& picture, QRect pixels);
 
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
 // gives a null image.

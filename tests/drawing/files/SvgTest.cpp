@@ -90,6 +90,8 @@ void MakeRichDrawing() {
   layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(-1.1, 1);
   layer.CreateEllipse(0.1, 0.2, 0.3).Outline().SetWidth(0);
   layer.CreateRectangle(3.3, 1.1, 20.2, 10.1, 2.3).Scale(1.7, 0.9);
+  layer.CreateRectangle(3.3, 1.1, 20.2, 10.1).Scale(1.7, 0.9);
+  layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(1.7, 0.9);
   layer.CreateRectangle(3.3, 1.1, 20.2, 10.1).Skew(20);
   OutlineStyle pointed = rectangle.Outline().Style();
   pointed.mitreLimit = 4.4;
@@ -1299,6 +1301,9 @@ TEST(SvgTest, EndsLinesAsTheFileTells) {
       {line("M10 10z", "stroke-linecap='square'"), dot},
       {line("M0 0H9M10 10h0", "stroke-linecap='square'"),
        "group\ncurve line #ff0000 2 square M 0 100 L 9 100\n" + dot},
+      // Nobody sees one on the line itself.
+      {line("M0 0H9M5 0h0", "stroke-linecap='square'"),
+       "curve line #ff0000 2 square M 0 100 L 9 100\n"},
       {line("M10 10z", ""), ""},
       {line("M10 10", "stroke-linecap='square'"), ""},
       {line("M10 10z", "stroke-linecap='square' transform='scale(.5)'"), ""},
@@ -1620,7 +1625,7 @@ TEST(SvgTest, SetsSingleLetters) {
       {text("style='font:large Any'", "<tspan font-size='larger'>A</tspan>"),
        "text #000000 M 0 95.12 L 12.96 95.12 L 12.96 80 L 0 80 Z\n"},
       {text("text-anchor='middle'",
-            "<textPath href='#p' startOffset='6' x='50' y='50' font-size='-5'>A</textPath>"),
+            "<textPath href='#p' startOffset='6' x='50' dy='50' font-size='-5'>A</textPath>"),
        "text #000000 M 3 87 L 9 87 L 9 80 L 3 80 Z\n"},
       {text("", "<textPath href='#p'><tspan x='6' y='50'>A</tspan></textPath>"),
        "text #000000 M 6 87 L 12 87 L 12 80 L 6 80 Z\n"},

@@ -50,21 +50,29 @@ void ApplyTransparency(ObjectState& shape, std::string_view note) {
 }
 
 // Returns the map that brings one outline onto another one with the same nodes, if there is any.
+// Nodes that lie far apart tell it best, since other programs round them.
 std::optional<Affine> MapBetween(const CurveData& from, const CurveData& to) {
-  const auto hasCorners = [](const CurveData& curve) {
-    return !curve.paths.empty() && curve.paths[0].nodes.size() > 2;
+  if (from.paths.empty() || to.paths.empty()) return std::nullopt;
+  const std::vector<CurveNode>&nodes = from.paths[0].nodes, &others = to.paths[0].nodes;
+  if (nodes.size() != others.size()) return std::nullopt;
+  const auto farthest = [&](const auto& measure) {
+    const auto found = std::ranges::max_element(nodes, {}, [&](const CurveNode& node) {
+      return measure(node.position - nodes[0].position);
+    });
+    return static_cast<std::size_t>(found - nodes.begin());
   };
-  if (!hasCorners(from) || !hasCorners(to)) return std::nullopt;
-  const auto frame = [](const CurveData& curve) -> Affine {
-    const std::vector<CurveNode>& nodes = curve.paths[0].nodes;
-    const TNodeSimple origin = nodes[0].position;
-    const TNodeSimple x = nodes[1].position - origin, y = nodes[2].position - origin;
-    return {x.X, x.Y, y.X, y.Y, origin.X, origin.Y};
+  const std::size_t x = farthest([](TNodeSimple way) { return std::hypot(way.X, way.Y); });
+  const TNodeSimple base = nodes[x].position - nodes[0].position;
+  const std::size_t y = farthest([&](TNodeSimple way) { return std::abs(Cross(base, way)); });
+  const auto frame = [&](const std::vector<CurveNode>& corners) -> Affine {
+    const TNodeSimple origin = corners[0].position;
+    const TNodeSimple right = corners[x].position - origin, up = corners[y].position - origin;
+    return {right.X, right.Y, up.X, up.Y, origin.X, origin.Y};
   };
-  const Affine start = frame(from);
+  const Affine start = frame(nodes);
   if (Determinant(start) == 0) return std::nullopt;
-  const Affine map = frame(to) * Inverse(start);
-  constexpr double kRounding = 1e-3;  // mm; of other programs
+  const Affine map = frame(others) * Inverse(start);
+  constexpr double kRounding = 1e-3;  // mm
   return HaveSameNodes(Mapped(from, map), to, kRounding) ? std::optional(map) : std::nullopt;
 }
 

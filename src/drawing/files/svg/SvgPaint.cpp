@@ -45,11 +45,11 @@ double ShareOf(std::string_view text) {
   return std::clamp(UserUnitsOf(text, 1).value_or(1), 0.0, 1.0);
 }
 
-// A limit below 1 would cut off every corner, so it counts as a mistake.
+// From 1 on down, all corners are cut off.
 double MitreLimitOf(const SvgStyle& style) {
-  constexpr double kUsual = 4;
+  constexpr double kUsual = 4, kLongest = 1e6;
   const double limit = UserUnitsOf(style[SvgProperty::kStrokeMiterlimit]).value_or(kUsual);
-  return limit >= 1 ? limit : kUsual;
+  return limit < 0 ? kUsual : std::clamp(limit, 1.0, kLongest);
 }
 
 }  // namespace

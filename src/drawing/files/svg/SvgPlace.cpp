@@ -112,12 +112,8 @@ Affine FitInto(TNodeSimple window, TNodeSimple size, std::string_view fit) {
   const auto share = [&](std::string_view low, std::string_view high) {
     return fit.find(low) != fit.npos ? 0 : fit.find(high) != fit.npos ? 1 : 0.5;
   };
-  return {both,
-          0,
-          0,
-          both,
-          (window.X - both * size.X) * share("xMin", "xMax"),
-          (window.Y - both * size.Y) * share("YMin", "YMax")};
+  const TNodeSimple room = window - size * both;
+  return {both, 0, 0, both, room.X * share("xMin", "xMax"), room.Y * share("YMin", "YMax")};
 }
 
 SvgViewport ViewportOf(const XmlNode& element, double width, double height) {

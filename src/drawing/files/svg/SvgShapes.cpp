@@ -179,8 +179,8 @@ ShapeId SvgShapes::Read(const XmlNode& element, const SvgScope& outer) {
   // Inkscape hides what a live Boolean operation takes by a filter of this name.
   const bool isTaken =
       style[SvgProperty::kFilter].find("#selectable_hidder_filter") != std::string_view::npos;
-  const bool isUnseen =
-      item.scope.opacity <= 0 && !clipAreas_;  // A clip cuts, however faded it is.
+  // A clip cuts, however faded it is.
+  const bool isUnseen = item.scope.opacity <= 0 && !clipAreas_;
   if (style[SvgProperty::kDisplay] == "none" || isTaken || isUnseen) return kNoShape;
   // A container clips its contents itself, unless another program has taken them out of it.
   const bool isContained = item.scope.own && element.Get("data-holds") == "contents" &&
@@ -571,14 +571,37 @@ ShapeId SvgShapes::ReadOutline(const Item& item) {
   return AddWithDots(item, path);
 }
 
-// Adds the curve, and what is seen of lines that have no length. Thin dots are left out: a machine
-// would prick them.
+// Returns where lines without a length are seen beside the others and a fill of the same colour.
+// Thin ones are left out, since a machine would prick them.
+std::vector<TNodeSimple> SvgShapes::DotsOf(const Item& item, const CurveData& curve,
+                                           const std::vector<TNodeSimple>& places) {
+  if (places.empty() || clipAreas_ || !HasBroadLine(item)) return {};
+  const OutlineStyle line = LineOf(item);
+  if (line.cap == VGCap::Butt) return {};
+  constexpr std::size_t kMostLooks = 10'000'000;
+  std::size_t looks = places.size();
+  for (const CurvePath& path : curve.paths) looks += path.nodes.size();
+  if (looks * places.size() > kMostLooks) {
+    leftOut_.Add("some dots");
+    return {};
+  }
+  const double close = line.width / 100;
+  const bool isInFill = paint_.IsOutlinedInOwnColor(item.scope.style);
+  std::vector<TNodeSimple> dots;
+  for (const TNodeSimple place : places) {
+    const auto isSame = [&](TNodeSimple dot) { return Distance(dot, place) < close; };
+    const bool isCovered = std::ranges::any_of(dots, isSame) || HitAt(curve, place, close) ||
+                           (isInFill && PlaceOf(curve, place, 0) == VGPlace::Inside);
+    if (!isCovered) dots.push_back(place);
+  }
+  return dots;
+}
+
 ShapeId SvgShapes::AddWithDots(const Item& item, PathBuilder& path) {
   CurveData curve = path.Take();
-  const bool hasDots =
-      !path.Dots().empty() && !clipAreas_ && HasBroadLine(item) && LineOf(item).cap != VGCap::Butt;
-  if (!hasDots) return AddCurve(item, std::move(curve));
-  std::vector<std::optional<TNodeSimple>> parts(path.Dots().begin(), path.Dots().end());
+  const std::vector<TNodeSimple> dots = DotsOf(item, curve, path.Dots());
+  if (dots.empty()) return AddCurve(item, std::move(curve));
+  std::vector<std::optional<TNodeSimple>> parts(dots.begin(), dots.end());
   if (!curve.paths.empty()) parts.insert(parts.begin(), std::nullopt);
   return AddParts(item, parts, [&](const Item& part, const std::optional<TNodeSimple>& dot) {
     return dot ? AddDot(part, *dot) : AddCurve(part, std::move(curve));

@@ -1,6 +1,7 @@
 // Reads the shapes of an SVG file into a drawing.
 #pragma once
 
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <map>
@@ -27,6 +28,8 @@
 #include "drawing/files/svg/SvgStyle.h"
 #include "drawing/files/svg/SvgText.h"
 #include "drawing/files/svg/XmlTree.h"
+
+class QRect;
 
 // What an element inherits from those around it.
 struct SvgScope {
@@ -162,6 +165,8 @@ class SvgShapes {
                                       const OutlineStyle& outline, const Affine& stretch);
   std::optional<ObjectState> FillBeside(const Item& item, ObjectState state, CurveData& line);
   ShapeId AddWithLine(const Item& item, ObjectState state, CurveData line);
+  std::vector<TNodeSimple> DotsOf(const Item& item, const CurveData& curve,
+                                  const std::vector<TNodeSimple>& places);
   ShapeId AddWithDots(const Item& item, PathBuilder& path);
   ShapeId AddDot(Item item, TNodeSimple middle);
   ShapeId AddCurve(const Item& item, CurveData curve);
@@ -188,6 +193,8 @@ class SvgShapes {
     double x = 0, y = 0, width = 0, height = 0;
   };
   std::shared_ptr<ShapeSource> PictureIn(const XmlNode& element);
+  std::shared_ptr<ShapeSource> PartOf(const std::shared_ptr<ShapeSource>& picture,
+                                      const QRect& pixels);
   const Picture& PictureOf(const Item& item);
 
   Drawing& drawing_;
@@ -201,6 +208,9 @@ class SvgShapes {
   const std::filesystem::path& folder_;                   // of the file, or empty
   std::unordered_map<const XmlNode*, Picture> pictures_;  // copies share one
   std::map<std::filesystem::path, std::shared_ptr<ShapeSource>> linkedPictures_;
+  std::map<std::pair<std::shared_ptr<ShapeSource>, std::array<int, 4>>,
+           std::shared_ptr<ShapeSource>>
+      pictureParts_;  // by their place in the picture, in pixels
   std::uintmax_t roomForPictures_ = RoomForLinkedPictures();
   std::unordered_set<ShapeId> layers_;  // that have become groups
   FadedGroups faded_;

@@ -1,7 +1,7 @@
 // The part of SvgShapes that reads what doesn't become a curve: rectangles, ellipses, pictures,
 // texts.
 #include <QByteArray>
-#include <QRectF>
+#include <QRect>
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -165,6 +165,18 @@ std::shared_ptr<ShapeSource> SvgShapes::PictureIn(const XmlNode& element) {
   return linked;
 }
 
+// Many frames may show the same part of a linked photo.
+std::shared_ptr<ShapeSource> SvgShapes::PartOf(const std::shared_ptr<ShapeSource>& picture,
+                                               const QRect& pixels) {
+  std::shared_ptr<ShapeSource>& part =
+      pictureParts_[{picture, {pixels.x(), pixels.y(), pixels.width(), pixels.height()}}];
+  if (!part) {
+    const std::string& bytes = std::get<PictureSource>(*picture).bytes;
+    part = std::make_shared<ShapeSource>(PictureSource{PackedPart(bytes, pixels)});
+  }
+  return part;
+}
+
 const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const auto [found, isNew] = pictures_.try_emplace(&item.element);
   Picture& picture = found->second;
@@ -189,11 +201,11 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const QSizeF pixels(size->width, size->height);
   const Affine place =
       FitInto({picture.width, picture.height}, {pixels.width(), pixels.height()}, fit);
-  if (IsCutOff(fit)) {
-    const QRectF seen(-place.e / place.a, -place.f / place.d, picture.width / place.a,
-                      picture.height / place.d);
-    if (seen.toRect().size() != pixels.toSize())
-      shared = std::make_shared<ShapeSource>(PictureSource{PackedPart(bytes, seen)});
+  if (IsCutOff(fit) && std::isfinite(place.a)) {
+    const QRect seen = QRectF(-place.e / place.a, -place.f / place.d, picture.width / place.a,
+                              picture.height / place.d)
+                           .toRect();
+    if (seen.size() != pixels.toSize()) shared = PartOf(shared, seen);
   } else {
     picture.x += place.e;
     picture.y += place.f;

@@ -164,7 +164,10 @@ class TextReader {
     if (isSetAnew && followsPart_ && !lines_->IsVoid()) BreakLine(/*goesOn=*/false);
     Lists& own = lists_.emplace_back(Lists{list("x", width), list("y", height), list("dx", width),
                                            list("dy", height), list("rotate", 0), letters_});
-    if (isOnPath_) PassOverPlaces(element, own);
+    if (element.name == "textPath") {
+      own.x = own.y = {};
+      if (context_.program == SvgProgram::kOther) own.dx = own.dy = {};
+    }
     if (IsSet(style[SvgProperty::kShapeInside])) TakeBackMoves(style, own);
     if (isSetAnew) {
       BeginLine(element, style);
@@ -201,13 +204,6 @@ class TextReader {
 
   static std::optional<double> First(const std::vector<double>& values) {
     return values.empty() ? std::nullopt : std::optional(values[0]);
-  }
-
-  // A path tells where its letters lie. Other programs than Inkscape also let parts of the text
-  // begin at a distance along it.
-  void PassOverPlaces(const XmlNode& element, Lists& own) const {
-    own.y = {};
-    if (element.name == "textPath" || context_.program != SvgProgram::kOther) own.x = {};
   }
 
   // In a frame, Inkscape moves letters only to justify their line, and counts the spacing of the
@@ -322,7 +318,11 @@ class TextReader {
     chunkStart_ = cursor_.X;
   }
 
+  // A path tells where its letters lie. Other programs than Inkscape also let some of them begin at
+  // a distance along it.
   void Move(std::optional<double> x, std::optional<double> y, TNodeSimple shift) {
+    if (isOnPath_) y.reset();
+    if (isOnPath_ && context_.program != SvgProgram::kOther) x.reset();
     if (x || y) EndChunk();
     if (shift != TNodeSimple{}) EndPiece();
     if (lines_) lines_->Place(x, y, letters_ == lineStart_);

@@ -479,6 +479,16 @@ class SvgWriter {
            largest * largest > kEven * std::abs(Determinant(state.place));
   }
 
+  // A shape that was only made wider or higher is like one that was drawn so.
+  static bool IsAlongAxes(const Affine& place) {
+    return place.b == 0 && place.c == 0 && place.a > 0 && place.d > 0;
+  }
+  static ObjectState Unstretched(ObjectState state, ShapeSource seen) {
+    state.source = std::make_shared<ShapeSource>(std::move(seen));
+    state.place = {1, 0, 0, 1, state.place.e, state.place.f};
+    return state;
+  }
+
   // For a shape that no element of its own can show.
   void AsPath(ObjectState state, std::string_view noteName, const std::string& note) {
     state.source = nullptr;
@@ -524,10 +534,17 @@ class SvgWriter {
     return turned;
   }
 
-  void Rectangle(const ObjectState& state, const RectangleSource& rectangle) {
-    if (HasStretchedLine(state))
-      return AsPath(state, "data-rectangle", RectangleNote(rectangle, state.place));
+  void Rectangle(const ObjectState& state, const RectangleSource& rectangle,
+                 const std::string& note = {}) {
+    if (HasStretchedLine(state)) {
+      const Affine& place = state.place;
+      const std::string own = RectangleNote(rectangle, place);
+      if (rectangle.radius > 0 || !IsAlongAxes(place)) return AsPath(state, "data-rectangle", own);
+      const RectangleSource seen{rectangle.width * place.a, rectangle.height * place.d};
+      return Rectangle(Unstretched(state, seen), seen, own);
+    }
     out_ += "<rect";
+    if (!note.empty()) Attribute("data-rectangle", note);
     Description(state);
     Position(state.place, "x", "y", rectangle.height);
     Attribute("width", rectangle.width);
@@ -538,10 +555,17 @@ class SvgWriter {
     out_ += "/>\n";
   }
 
-  void Ellipse(const ObjectState& state, const EllipseSource& ellipse) {
-    if (ellipse.sweep > 0 || HasStretchedLine(state))
-      return AsPath(state, "data-pie", EllipseNote(ellipse, state.place));
+  void Ellipse(const ObjectState& state, const EllipseSource& ellipse,
+               const std::string& note = {}) {
+    if (ellipse.sweep > 0 || HasStretchedLine(state)) {
+      const Affine& place = state.place;
+      const std::string own = EllipseNote(ellipse, place);
+      if (ellipse.sweep > 0 || !IsAlongAxes(place)) return AsPath(state, "data-pie", own);
+      const EllipseSource seen{ellipse.rx * place.a, ellipse.ry * place.d};
+      return Ellipse(Unstretched(state, seen), seen, own);
+    }
     out_ += "<ellipse";
+    if (!note.empty()) Attribute("data-pie", note);
     Description(state);
     Position(state.place, "cx", "cy", 0);
     Attribute("rx", ellipse.rx);
