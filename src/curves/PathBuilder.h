@@ -34,7 +34,7 @@ class PathBuilder {
   bool exact_;
   TNodeSimple current_, start_;
   bool open_ = false;
-  bool isNew_ = false;  // Nothing was drawn since the last move.
+  bool isNew_ = false;  // Nothing was closed since the last move.
   CurveData curve_;
   std::vector<TNodeSimple> dots_;
 };

@@ -199,10 +199,9 @@ bool IsForAllPrograms(std::string_view picture) {
   });
 }
 
-namespace {
+std::string PackedForAllPrograms(const std::string& picture) { return PackedPart(picture, {}); }
 
-// `part` is in pixels, and empty for the whole picture.
-std::string Packed(const std::string& picture, const QRect& part) {
+std::string PackedPart(const std::string& picture, const QRect& pixels) {
   constexpr int kQuick = 85, kFine = 95;  // level 1 of 9; percent
   static std::mutex large;                // The memory may hold only one large picture.
   std::unique_lock alone(large, std::defer_lock);
@@ -216,21 +215,12 @@ std::string Packed(const std::string& picture, const QRect& part) {
   } else if (isPhoto) {
     image.setColorSpace(ColorSpaceOf(picture));
   }
-  if (!part.isEmpty()) image = image.copy(part);
+  if (!pixels.isEmpty()) image = image.copy(pixels);
   QByteArray packed;
   QBuffer buffer(&packed);
   const bool isPacked = !image.isNull() && (isPhoto ? image.save(&buffer, "jpeg", kFine)
                                                     : image.save(&buffer, "png", kQuick));
   return isPacked ? packed.toStdString() : picture;
-}
-
-}  // namespace
-
-std::string PackedForAllPrograms(const std::string& picture) { return Packed(picture, {}); }
-
-std::string PackedPart(const std::string& picture, QRect pixels) {
-  pixels.setSize(pixels.size().expandedTo({1, 1}));  // also of a narrow strip
-  return Packed(picture, pixels);
 }
 
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings) {

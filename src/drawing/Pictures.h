@@ -37,8 +37,9 @@ std::string_view MediaTypeOf(std::string_view picture);  // "image/png", or empt
 // out nearly black. Such a photo is packed upright and in RGB.
 bool IsForAllPrograms(std::string_view picture);
 std::string PackedForAllPrograms(const std::string& picture);
-// The same for a part of a picture, whose place counts from the upper left.
-std::string PackedPart(const std::string& picture, QRect pixels);
+// The same for a part of a picture, whose place counts from the upper left, or for all if it is
+// empty.
+std::string PackedPart(const std::string& picture, const QRect& pixels);
 
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
 // gives a null image.

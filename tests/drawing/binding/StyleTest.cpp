@@ -33,6 +33,9 @@ TEST(StyleTest, AGroupHasTheStyleOfAllItsMembers) {
   const IVGColor red = IVGColor::Rgb(255, 0, 0);
 
   EXPECT_EQ(VGFillType::None, group.Fill().Type());
+  OutlineStyle pointed = deep.Outline().Style();
+  pointed.mitreLimit = 4;  // The tips of corners are no difference.
+  deep.Outline().Assign(IVGOutline(pointed));
   EXPECT_EQ(0.2, group.Outline().Width());
   group.Fill().SetColor(red);
   EXPECT_EQ(red, deep.Fill().Color());

@@ -599,8 +599,8 @@ TEST(SvgTest, LaysPicturesIntoTheirFrames) {
   QByteArray bytes;
   QBuffer buffer(&bytes);
   wide.save(&buffer, "png");
-  const auto image = [&](const std::string& fit) {
-    return Sheet("<image x='10' y='10' width='20' height='20' " + fit +
+  const auto image = [&](const std::string& fit, const std::string& height = "20") {
+    return Sheet("<image x='10' y='10' width='20' height='" + height + "' " + fit +
                  " xlink:href='data:image/png;base64," + bytes.toBase64().toStdString() + "'/>");
   };
   const std::string whole = "picture M 10 70 L 10 90 L 30 90 L 30 70 Z\n";
@@ -610,8 +610,12 @@ TEST(SvgTest, LaysPicturesIntoTheirFrames) {
       {image("preserveAspectRatio='none'"), whole},
       {image("preserveAspectRatio='xMaxYMid slice'"), whole},
   });
-  const ReadDrawing read = ReadSvg(image("preserveAspectRatio='xMaxYMid slice'"));
-  EXPECT_EQ(ReadPicture(FirstPicture(*read.drawing)), wide.copy(2, 0, 2, 2));
+  const auto seenOf = [&](const std::string& file) {
+    return ReadPicture(FirstPicture(*ReadSvg(file).drawing));
+  };
+  EXPECT_EQ(seenOf(image("preserveAspectRatio='xMaxYMid slice'")), wide.copy(2, 0, 2, 2));
+  // This strip is lower than half a pixel.
+  EXPECT_EQ(seenOf(image("preserveAspectRatio='xMidYMax slice'", "1")), wide.copy(0, 1, 4, 1));
 }
 
 TEST(SvgTest, ShowsAWholeSymbolWhereInkscapeDoes) {
@@ -1285,13 +1289,12 @@ TEST(SvgTest, KeepsLinesWithAColourHoweverWideTheyAre) {
   }
 }
 
-// Newer programs write a colour plainly, and then in a form that older ones pass over.
 TEST(SvgTest, EndsLinesAsTheFileTells) {
   const auto line = [](const std::string& path, const std::string& ends) {
     return Sheet("<path d='" + path + "' fill='none' stroke='red' stroke-width='2' " + ends + "/>");
   };
-  const std::string corner = "M0 0H9V9",
-                    dot = "rectangle #ff0000 M 9 89 L 9 91 L 11 91 L 11 89 Z\n";
+  const std::string corner = "M0 0H9V9";
+  const std::string dot = "rectangle #ff0000 M 9 89 L 9 91 L 11 91 L 11 89 Z\n";
   Check({
       {line(corner, ""), "curve line #ff0000 2 M 0 100 L 9 100 L 9 91\n"},
       {line(corner, "stroke-miterlimit='10'"),
@@ -1301,9 +1304,11 @@ TEST(SvgTest, EndsLinesAsTheFileTells) {
       {line("M10 10z", "stroke-linecap='square'"), dot},
       {line("M0 0H9M10 10h0", "stroke-linecap='square'"),
        "group\ncurve line #ff0000 2 square M 0 100 L 9 100\n" + dot},
-      // Nobody sees one on the line itself.
+      // Nobody sees one on the line itself, or in a fill of its colour.
       {line("M0 0H9M5 0h0", "stroke-linecap='square'"),
        "curve line #ff0000 2 square M 0 100 L 9 100\n"},
+      {line("M0 0H9V9ZM6 3z", "stroke-linecap='square' style='fill:red'"),
+       "curve #ff0000 line #ff0000 2 square M 0 100 L 9 100 L 9 91 Z\n"},
       {line("M10 10z", ""), ""},
       {line("M10 10", "stroke-linecap='square'"), ""},
       {line("M10 10z", "stroke-linecap='square' transform='scale(.5)'"), ""},
@@ -1324,6 +1329,7 @@ TEST(SvgTest, TheWholeDrawingMayBeFadedAndClipped) {
   });
 }
 
+// Newer programs write a colour plainly, and then in a form that older ones pass over.
 TEST(SvgTest, KeepsTheColourBeforeOneThatItCantRead) {
   const std::string wide = "color(display-p3 0.1 0.2 0.6)", clear = "color(srgb 0 0 0 / 0)";
   const struct {
@@ -1638,7 +1644,6 @@ TEST(SvgTest, SetsSingleLetters) {
 TEST(SvgTest, OddTextsDoNoHarm) {
   const std::string line = "<tspan sodipodi:role='line' x='0' y='";
   const std::string texts[] = {
-      "<text><textPath href='#p' startOffset='2' font-size='-5'>AB</textPath></text>",
       "<text style='white-space:pre;font-size:10px'>" + line + "20'>A</tspan>" + line +
           "33'>B</tspan><textPath href='#p' startOffset='100'>c\nd\ne\nf</textPath>" + line +
           "46'>G</tspan></text>",

@@ -1,7 +1,7 @@
 // Our own SVG files show everything in a form that other programs know, and note in "data-"
-// attributes what that form doesn't tell: that a path is a pie or a stretched rectangle, that a
-// text wraps in a frame, that two shapes belong together. A note counts only while the element
-// still fits it, since the file may have been edited elsewhere.
+// attributes what that form doesn't tell: that a path is a pie, or a stretched ellipse or
+// rectangle, that a text wraps in a frame, that two shapes belong together. A note counts only
+// while the element still fits it, since the file may have been edited elsewhere.
 #pragma once
 
 #include <string>

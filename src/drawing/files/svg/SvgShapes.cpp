@@ -9,6 +9,7 @@
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
+#include "curves/IndexedPath.h"
 #include "curves/PathBuilder.h"
 #include "curves/Winding.h"
 #include "drawing/Outlines.h"
@@ -578,20 +579,20 @@ std::vector<TNodeSimple> SvgShapes::DotsOf(const Item& item, const CurveData& cu
   if (places.empty() || clipAreas_ || !HasBroadLine(item)) return {};
   const OutlineStyle line = LineOf(item);
   if (line.cap == VGCap::Butt) return {};
-  constexpr std::size_t kMostLooks = 10'000'000;
-  std::size_t looks = places.size();
-  for (const CurvePath& path : curve.paths) looks += path.nodes.size();
-  if (looks * places.size() > kMostLooks) {
+  constexpr std::size_t kMostDots = 3000;
+  if (places.size() > kMostDots) {
     leftOut_.Add("some dots");
     return {};
   }
+  const IndexedCurve others(curve);
   const double close = line.width / 100;
   const bool isInFill = paint_.IsOutlinedInOwnColor(item.scope.style);
   std::vector<TNodeSimple> dots;
   for (const TNodeSimple place : places) {
     const auto isSame = [&](TNodeSimple dot) { return Distance(dot, place) < close; };
-    const bool isCovered = std::ranges::any_of(dots, isSame) || HitAt(curve, place, close) ||
-                           (isInFill && PlaceOf(curve, place, 0) == VGPlace::Inside);
+    const VGPlace among = others.PlaceOf(place, close);
+    const bool isCovered = std::ranges::any_of(dots, isSame) || among == VGPlace::OnEdge ||
+                           (isInFill && among == VGPlace::Inside);
     if (!isCovered) dots.push_back(place);
   }
   return dots;
@@ -614,16 +615,16 @@ ShapeId SvgShapes::AddDot(Item item, TNodeSimple middle) {
   const bool isFixed = item.scope.style[SvgProperty::kVectorEffect] == "non-scaling-stroke";
   const Affine map = isFixed ? Affine{1, 0, 0, -1} : item.scope.map;
   const double scale = ScaleOf(map), half = line.width / 2;
-  const Affine place{map.a / scale,  map.b / scale, -map.c / scale,
-                     -map.d / scale, middle.X,      middle.Y};
+  item.scope.map = {map.a / scale,  map.b / scale, -map.c / scale,
+                    -map.d / scale, middle.X,      middle.Y};
   item.scope.style = FilledLikeItsLine(item.scope.style);
   if (line.cap == VGCap::Round) {
-    return AddPlaced(item, VGShapeType::Ellipse,
-                     std::make_shared<ShapeSource>(EllipseSource{half, half}), place);
+    return AddShape(item, VGShapeType::Ellipse,
+                    std::make_shared<ShapeSource>(EllipseSource{half, half}), {});
   }
-  return AddPlaced(item, VGShapeType::Rectangle,
-                   std::make_shared<ShapeSource>(RectangleSource{line.width, line.width}),
-                   place * Shift(-half, -half));
+  return AddShape(item, VGShapeType::Rectangle,
+                  std::make_shared<ShapeSource>(RectangleSource{line.width, line.width}),
+                  Shift(-half, -half));
 }
 
 ShapeId SvgShapes::ReadLine(const Item& item) {

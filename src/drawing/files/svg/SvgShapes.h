@@ -176,8 +176,6 @@ class SvgShapes {
   ShapeId AddFilledByWinding(const Item& item, const CurveLook& look, CurveData curve);
   ShapeId AddShape(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
                    const Affine& fromSource);
-  ShapeId AddPlaced(const Item& item, VGShapeType type, std::shared_ptr<const ShapeSource> source,
-                    const Affine& place);
   ShapeId AddLook(const Item& item, const SvgTextPiece& piece);
   ShapeId Add(const Item& item, ObjectState state);
   bool Paint(const Item& item, ObjectState& state);

@@ -202,9 +202,12 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const Affine place =
       FitInto({picture.width, picture.height}, {pixels.width(), pixels.height()}, fit);
   if (IsCutOff(fit) && std::isfinite(place.a)) {
-    const QRect seen = QRectF(-place.e / place.a, -place.f / place.d, picture.width / place.a,
-                              picture.height / place.d)
-                           .toRect();
+    QRect seen = QRectF(-place.e / place.a, -place.f / place.d, picture.width / place.a,
+                        picture.height / place.d)
+                     .toRect();
+    // A narrow strip has at least one pixel, and that lies within the picture.
+    seen.setSize(seen.size().expandedTo({1, 1}));
+    seen.moveTo(std::min(seen.x(), size->width - 1), std::min(seen.y(), size->height - 1));
     if (seen.size() != pixels.toSize()) shared = PartOf(shared, seen);
   } else {
     picture.x += place.e;
@@ -331,14 +334,9 @@ ShapeId SvgShapes::AddLook(const Item& item, const SvgTextPiece& piece) {
 
 ShapeId SvgShapes::AddShape(const Item& item, VGShapeType type,
                             std::shared_ptr<const ShapeSource> source, const Affine& fromSource) {
-  return AddPlaced(item, type, std::move(source), item.scope.map * fromSource);
-}
-
-ShapeId SvgShapes::AddPlaced(const Item& item, VGShapeType type,
-                             std::shared_ptr<const ShapeSource> source, const Affine& place) {
   ObjectState state;
   state.type = type;
-  state.place = place;
+  state.place = item.scope.map * fromSource;
   TakeExactPlace(state.place, item.Named().Get("data-place"));
   CurveData outline = Mapped(OutlineOf(*source), state.place);
   // A text of blanks has no outline.

@@ -175,9 +175,12 @@ constexpr FontScale kFontScales[] = {
 // No real value is so long, and each of many elements that inherit one would have to read it.
 bool IsTooLong(std::string_view value) { return value.size() > 2000; }
 
+// What an element tells itself counts more than any rule, and what is important more than that.
+constexpr std::uint64_t kOwnRank = std::uint64_t{1} << 62, kImportantRank = std::uint64_t{1} << 63;
+
 struct Declared {
   std::string_view name, value;
-  bool isImportant = false;  // It wins over those that aren't.
+  std::uint64_t rank;  // kImportantRank or 0
 };
 
 Declared TakeDeclaration(std::string_view& declarations) {
@@ -186,7 +189,8 @@ Declared TakeDeclaration(std::string_view& declarations) {
   const std::size_t mark = value.rfind('!');
   const bool isImportant =
       mark != value.npos && SameName(Trim(value.substr(mark + 1)), "important");
-  return {name, Trim(value.substr(0, isImportant ? mark : value.npos)), isImportant};
+  return {name, Trim(value.substr(0, isImportant ? mark : value.npos)),
+          isImportant ? kImportantRank : 0};
 }
 
 template <class Take>
@@ -196,7 +200,7 @@ void ForDeclarations(std::string_view declarations, const Take& take) {
     const std::string_view name = declared.name, value = declared.value;
     if (IsTooLong(value)) continue;
     const auto set = [&](SvgProperty property, std::string_view part) {
-      take(property, part, declared.isImportant);
+      take(property, part, declared.rank);
     };
     if (name == "font") ForFontParts(value, set);
     if (name == "marker" && !value.empty()) {
@@ -335,7 +339,7 @@ bool SvgStyleSheet::AddVariables(std::string_view selector, std::string_view dec
   if (selector != ":root" && selector != "svg" && selector != "*") return false;
   bool holdsMore = false;
   while (!(declarations = Trim(declarations)).empty()) {
-    const auto [name, value, isImportant] = TakeDeclaration(declarations);
+    const auto [name, value, rank] = TakeDeclaration(declarations);
     if (!name.starts_with("--")) holdsMore = true;
     if (name.starts_with("--") && !IsTooLong(value)) variables_[std::string(name)] = value;
   }
@@ -358,18 +362,19 @@ void SvgStyleSheet::AddRule(std::string_view selector, std::string_view declarat
     rank += RankOf(word);
   } while (!selector.empty());
   Rule& rule = rules_[own];
-  ForDeclarations(
-      declarations, [&](SvgProperty property, std::string_view value, bool isImportant) {
-        const auto isOlder = [&](const Declaration& old) {
-          return old.property == property && old.around == around && old.isImportant == isImportant;
-        };
-        holdsImportant_ = holdsImportant_ || isImportant;
-        if (IsUnknownColor(property, value) && std::ranges::any_of(rule, isOlder)) return;
-        std::erase_if(rule, isOlder);
-        passedOver_ = passedOver_ || rule.size() == kLongest;
-        if (rule.size() < kLongest)
-          rule.push_back({property, std::string(value), around, rank + ++order_, isImportant});
-      });
+  ForDeclarations(declarations,
+                  [&](SvgProperty property, std::string_view value, std::uint64_t more) {
+                    const std::uint64_t total = rank + ++order_ + more;
+                    const auto isOlder = [&](const Declaration& old) {
+                      return old.property == property && old.around == around && old.rank < total;
+                    };
+                    if (IsUnknownColor(property, value) && std::ranges::any_of(rule, isOlder))
+                      return;
+                    std::erase_if(rule, isOlder);
+                    passedOver_ = passedOver_ || rule.size() == kLongest;
+                    if (rule.size() < kLongest)
+                      rule.push_back({property, std::string(value), around, total});
+                  });
 }
 
 // Returns whether the value now holds. A colour that can't be read leaves the one before it in
@@ -392,7 +397,7 @@ bool SvgStyleSheet::Set(SvgStyle& style, SvgProperty property, std::string_view 
 }
 
 void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style, const SvgStyle& parent,
-                               bool areImportant) const {
+                               Ranks& ranks) const {
   const std::string name(element.name), id = "#" + std::string(element.Get("id"));
   std::vector<std::string> selectors{"*", name, id, name + id};
   std::string_view classes = element.Get("class");
@@ -400,12 +405,10 @@ void SvgStyleSheet::ApplyRules(const XmlNode& element, SvgStyle& style, const Sv
     selectors.push_back("." + std::string(TakeWord(classes)));
     selectors.push_back(name + selectors.back());
   }
-  std::array<std::uint64_t, static_cast<std::size_t>(SvgProperty::kCount)> ranks{};
   for (const std::string& selector : selectors) {
     const auto rule = rules_.find(selector);
     if (rule == rules_.end()) continue;
     for (const Declaration& declaration : rule->second) {
-      if (declaration.isImportant != areImportant) continue;
       std::uint64_t& rank = ranks[static_cast<std::size_t>(declaration.property)];
       if (declaration.rank < rank || !IsInside(element, declaration.around)) continue;
       if (Set(style, declaration.property, declaration.value, parent)) rank = declaration.rank;
@@ -462,15 +465,14 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
     if (!property || (*property != SvgProperty::kTransform && IsTooLong(attribute.value))) continue;
     Set(style, *property, Trim(attribute.value), parent);
   }
-  const std::string_view own = element.Get("style");
-  const auto apply = [&](bool areImportant) {
-    if (!rules_.empty()) ApplyRules(element, style, parent, areImportant);
-    ForDeclarations(own, [&](SvgProperty property, std::string_view value, bool isImportant) {
-      if (isImportant == areImportant) Set(style, property, value, parent);
-    });
-  };
-  apply(/*areImportant=*/false);
-  if (holdsImportant_ || own.find('!') != own.npos) apply(/*areImportant=*/true);
+  Ranks ranks{};
+  if (!rules_.empty()) ApplyRules(element, style, parent, ranks);
+  ForDeclarations(element.Get("style"),
+                  [&](SvgProperty property, std::string_view value, std::uint64_t more) {
+                    const std::uint64_t own = kOwnRank + more;
+                    std::uint64_t& rank = ranks[static_cast<std::size_t>(property)];
+                    if (own >= rank && Set(style, property, value, parent)) rank = own;
+                  });
   for (int i = 0; i < static_cast<int>(SvgProperty::kCount); ++i) {
     const auto property = static_cast<SvgProperty>(i);
     const std::string_view value = style[property];

@@ -117,16 +117,17 @@ class SvgStyleSheet {
     std::string value;
     std::string around;  // the selectors of elements that must hold this one
     std::uint64_t rank;  // the highest wins
-    bool isImportant;    // and over any that isn't
   };
   using Rule = std::vector<Declaration>;
+  // Those of the values that hold.
+  using Ranks = std::array<std::uint64_t, static_cast<std::size_t>(SvgProperty::kCount)>;
   void Add(std::string_view text);
   bool AddVariables(std::string_view selector, std::string_view declarations);
   void AddRule(std::string_view selector, std::string_view declarations);
   bool Set(SvgStyle& style, SvgProperty property, std::string_view value,
            const SvgStyle& parent) const;
   void ApplyRules(const XmlNode& element, SvgStyle& style, const SvgStyle& parent,
-                  bool areImportant) const;
+                  Ranks& ranks) const;
   double SizeOf(std::string_view told, double around) const;
   std::string_view ValueOf(std::string_view variable, const XmlNode& element) const;
   std::string_view WithoutVariable(SvgProperty property, std::string_view value,
@@ -137,7 +138,7 @@ class SvgStyleSheet {
   std::unordered_map<std::string, Rule> rules_;  // by the selector of the element itself
   std::unordered_map<std::string, std::string> variables_;
   int order_ = 0;
-  bool passedOver_ = false, holdsImportant_ = false;
+  bool passedOver_ = false;
 };
 
 inline constexpr double kSvgPixel = kInch / 96;  // the default user unit, in mm
