@@ -1324,6 +1324,7 @@ TEST(SvgTest, TheWholeDrawingMayBeFadedAndClipped) {
   const std::string whole = "rectangle #000000 M 0 91 L 0 100 L 9 100 L 9 91 Z\n";
   Check({
       {drawing("opacity='0.6'"), "rectangle clear40 #000000 M 0 91 L 0 100 L 9 100 L 9 91 Z\n"},
+      {drawing("opacity='0'"), whole},  // A web page may let it fade in.
       {drawing("clip-path='url(#c)'"), "curve #000000 M 0 95 L 0 100 L 5 100 L 5 95 Z\n"},
       {drawing("filter='url(#f)'"), whole, "filters."},
   });
@@ -1393,7 +1394,8 @@ TEST(SvgTest, FindsStylesAndNames) {
              " a'><line x2='1'/></g>"),  // Each line would have to look through such a class.
        "group\ncurve M 0 100 L 1 100\n"},
       // What is important wins, and comments hide nothing.
-      {Sheet("<style>.a{fill:red ! IMPORTANT}.a{fill:white}#x{fill:blue!important}</style>"
+      {Sheet("<style>/* <![CDATA[ */ .a{fill:red ! IMPORTANT}.a{fill:white}"
+             "#x{fill:blue!important}/* ]]> */</style>"
              "<path class='a' style='fill:gray' d='M0 0H9V9'/>"
              "<path id='x' class='a' style='fill:lime!important' d='M0 0H9V9'/>"
              "<path style='/*face;*/fill:blue;/**/stroke:none' d='M0 0H9V9'/>"),
@@ -1630,6 +1632,9 @@ TEST(SvgTest, SetsSingleLetters) {
        "letters beyond the end of their path."},
       {text("style='font:large Any'", "<tspan font-size='larger'>A</tspan>"),
        "text #000000 M 0 95.12 L 12.96 95.12 L 12.96 80 L 0 80 Z\n"},
+      {Sheet("<style>.a{font-size:larger}</style>"
+             "<text class='a' y='20'><tspan class='a'>A</tspan></text>"),
+       "text #000000 M 0 96.13 L 13.82 96.13 L 13.82 80 L 0 80 Z\n"},
       {text("text-anchor='middle'",
             "<textPath href='#p' startOffset='6' x='50' dy='50' font-size='-5'>A</textPath>"),
        "text #000000 M 3 87 L 9 87 L 9 80 L 3 80 Z\n"},

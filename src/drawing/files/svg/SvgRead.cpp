@@ -267,7 +267,7 @@ class DocumentReader {
   }
 
   void ReadInside(const XmlNode& element, const Around& inside, bool holdsLayers) {
-    if (inside.visible) shapes_.NoteEffects(inside.scope.style);
+    if (inside.visible && element.firstChild) shapes_.NoteEffects(inside.scope.style);
     clips_.push_back({inside.scope, {}});
     holdsLayers ? ReadLayers(element, inside) : ReadShapes(element, inside);
     clips_.pop_back();
@@ -349,7 +349,8 @@ ReadDrawing ReadSvg(std::string_view bytes, const std::filesystem::path& folder)
     scope.map = TurnOfPage(scope.style, pages, leftOut) * sheet.view.map;
     scope.width = sheet.view.width;
     scope.height = sheet.view.height;
-    shapes.Fade(scope);
+    // On a web page, a drawing may be unseen until it fades in.
+    if (scope.style[SvgProperty::kOpacity] != "0") shapes.Fade(scope);
     DocumentReader(*drawing, pages, shapes).Read(root, scope);
     shapes.NoteFadedGroups();
   }

@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <set>
 #include <utility>
 
 #include "base/Utf8.h"
@@ -19,6 +20,8 @@
 #include "drawing/files/svg/SvgPlace.h"
 
 namespace {
+
+constexpr std::size_t kElement = 5;  // what a copied one costs at least
 
 Affine Shift(double x, double y) { return {1, 0, 0, 1, x, y}; }
 
@@ -207,7 +210,7 @@ void SvgShapes::Spend(std::size_t amount) {
 
 // A copy costs what is read for it, also if it draws nothing. Pictures are read only once.
 void SvgShapes::SpendOnCopy(const XmlNode& element) {
-  constexpr std::size_t kElement = 5, kBytesPerNode = 16;
+  constexpr std::size_t kBytesPerNode = 16;
   std::size_t bytes = 0;
   for (const XmlAttribute& attribute : element.attributes) {
     const bool isPicture = element.name == "image" && attribute.name.ends_with("href");
@@ -579,21 +582,18 @@ std::vector<TNodeSimple> SvgShapes::DotsOf(const Item& item, const CurveData& cu
   if (places.empty() || clipAreas_ || !HasBroadLine(item)) return {};
   const OutlineStyle line = LineOf(item);
   if (line.cap == VGCap::Butt) return {};
-  constexpr std::size_t kMostDots = 3000;
-  if (places.size() > kMostDots) {
-    leftOut_.Add("some dots");
-    return {};
-  }
+  if (item.scope.copied) Spend(kElement * places.size());
   const IndexedCurve others(curve);
   const double close = line.width / 100;
   const bool isInFill = paint_.IsOutlinedInOwnColor(item.scope.style);
+  std::set<std::pair<double, double>> taken;
   std::vector<TNodeSimple> dots;
   for (const TNodeSimple place : places) {
-    const auto isSame = [&](TNodeSimple dot) { return Distance(dot, place) < close; };
     const VGPlace among = others.PlaceOf(place, close);
-    const bool isCovered = std::ranges::any_of(dots, isSame) || among == VGPlace::OnEdge ||
-                           (isInFill && among == VGPlace::Inside);
-    if (!isCovered) dots.push_back(place);
+    const bool isCovered = among == VGPlace::OnEdge || (isInFill && among == VGPlace::Inside);
+    if (isCovered) continue;
+    if (taken.emplace(std::round(place.X / close), std::round(place.Y / close)).second)
+      dots.push_back(place);
   }
   return dots;
 }

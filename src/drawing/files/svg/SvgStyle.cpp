@@ -309,6 +309,10 @@ SvgStyleSheet::SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut)
 void SvgStyleSheet::Add(std::string_view text) {
   std::string_view rest = text;
   while (!(rest = Trim(rest)).empty()) {
+    if (rest.starts_with("*/")) {  // of a comment in which this piece of text begins
+      rest.remove_prefix(2);
+      continue;
+    }
     if (rest.starts_with('@')) {  // such as @import and @media
       std::string_view after = rest;
       const std::string_view head = TakeUpTo(after, ";{");
@@ -481,11 +485,16 @@ SvgStyle SvgStyleSheet::StyleOf(const XmlNode& element, const SvgStyle& parent) 
       style.Set(property, WithoutVariable(property, value, element));
     const bool isOuterColor =
         property == SvgProperty::kColor && SameName(style[property], "currentColor");
-    if (style[property] == "inherit" || isOuterColor) style.Set(property, parent[property]);
+    if (style[property] == "inherit" || isOuterColor) {
+      style.Set(property, parent[property]);
+      ranks[static_cast<std::size_t>(property)] = 0;
+    }
     if (style[property] == "initial") style.Set(property, {});
   }
+  // One rule may hold for an element and for those in it.
   const auto isOwn = [&](SvgProperty property) {
-    return style[property].data() != parent[property].data();
+    return ranks[static_cast<std::size_t>(property)] > 0 ||
+           style[property].data() != parent[property].data();
   };
   for (const FontScale& scale : kFontScales) {
     const SvgProperty property = scale.property;
