@@ -129,11 +129,12 @@ std::vector<std::size_t> GroupsOf(const std::vector<CurveData>& letters) {
   };
   // Where a spacing lays all letters on one heap, welding them would take minutes.
   constexpr std::size_t kMostNeighbours = 200;
+  const std::vector<std::size_t> alone = first;
   std::size_t neighbours = 0;
-  for (const TRectDbl& box : boxes) places.Visit(box, 0, [&](std::size_t) { ++neighbours; });
-  if (neighbours > kMostNeighbours * letters.size()) return first;
   for (std::size_t i = 0; i < letters.size(); ++i) {
+    if (neighbours > kMostNeighbours * letters.size()) return alone;
     places.Visit(boxes[i], 0, [&](std::size_t other) {
+      ++neighbours;
       const std::size_t root = rootOf(i), otherRoot = rootOf(other);
       if (other < i && root != otherRoot && Meet(letters[i], letters[other]))
         first[std::max(root, otherRoot)] = std::min(root, otherRoot);
