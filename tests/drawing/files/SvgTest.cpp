@@ -1394,7 +1394,7 @@ TEST(SvgTest, FindsStylesAndNames) {
              " a'><line x2='1'/></g>"),  // Each line would have to look through such a class.
        "group\ncurve M 0 100 L 1 100\n"},
       // What is important wins, and comments hide nothing.
-      {Sheet("<style>/* <![CDATA[ */ .a{fill:red ! IMPORTANT}.a{fill:white}"
+      {Sheet("<style>/*<![CDATA[*/*{stroke:none}.a{fill:red ! IMPORTANT}.a{fill:white}"
              "#x{fill:blue!important}/* ]]> */</style>"
              "<path class='a' style='fill:gray' d='M0 0H9V9'/>"
              "<path id='x' class='a' style='fill:lime!important' d='M0 0H9V9'/>"

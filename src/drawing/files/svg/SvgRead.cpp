@@ -350,7 +350,7 @@ ReadDrawing ReadSvg(std::string_view bytes, const std::filesystem::path& folder)
     scope.width = sheet.view.width;
     scope.height = sheet.view.height;
     // On a web page, a drawing may be unseen until it fades in.
-    if (scope.style[SvgProperty::kOpacity] != "0") shapes.Fade(scope);
+    if (UserUnitsOf(scope.style[SvgProperty::kOpacity], 1) > 0) shapes.Fade(scope);
     DocumentReader(*drawing, pages, shapes).Read(root, scope);
     shapes.NoteFadedGroups();
   }

@@ -309,10 +309,6 @@ SvgStyleSheet::SvgStyleSheet(const XmlTree& tree, LeftOut& leftOut)
 void SvgStyleSheet::Add(std::string_view text) {
   std::string_view rest = text;
   while (!(rest = Trim(rest)).empty()) {
-    if (rest.starts_with("*/")) {  // of a comment in which this piece of text begins
-      rest.remove_prefix(2);
-      continue;
-    }
     if (rest.starts_with('@')) {  // such as @import and @media
       std::string_view after = rest;
       const std::string_view head = TakeUpTo(after, ";{");

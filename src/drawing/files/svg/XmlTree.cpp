@@ -148,6 +148,9 @@ class TreeReader {
   }
 
   std::string_view CopyStyle(QStringView style) {
+    style = style.trimmed();
+    // The comment before a CDATA section often ends in it.
+    if (style.startsWith(u"*/")) style = style.sliced(2);
     return style.contains(u"/*") ? Copy(WithoutComments(style)) : Copy(style);
   }
 
