@@ -34,6 +34,7 @@ class IVGLayer {
   // Where this layer is hidden or locked, they land on another one of its name, made when missing.
   IVGShape CreateCurve(const IVGCurve& curve) const;
   IVGShape CreateLine(double x1, double y1, double x2, double y2) const;
+  // The roundness is in percent: at 100 the corners meet in the middle of the shorter sides.
   IVGShape CreateRectangle(double x1, double y1, double x2, double y2, int roundness = 0) const;
   IVGShape CreateEllipse(double x, double y, double rx, double ry = 0) const;
   IVGShape CreateText(double x, double y, std::string_view text, std::string_view font = {},

@@ -89,7 +89,7 @@ void MakeRichDrawing() {
   layer.CreateRectangle(1.1, 2.2, 8.3, 4.4, 100).Rotate(33);
   layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(-1.1, 1);
   layer.CreateEllipse(0.1, 0.2, 0.3).Outline().SetWidth(0);
-  layer.CreateRectangle(3.3, 1.1, 20.2, 10.1, 2.3).Scale(1.7, 0.9);
+  layer.CreateRectangle(3.3, 1.1, 20.2, 10.1, 51).Scale(1.7, 0.9);
   layer.CreateRectangle(3.3, 1.1, 20.2, 10.1).Scale(1.7, 0.9);
   layer.CreateEllipse(10.1, 20.2, 30.3, 40.4).Scale(1.7, 0.9);
   layer.CreateRectangle(3.3, 1.1, 20.2, 10.1).Skew(20);
@@ -182,7 +182,7 @@ TEST(SvgTest, StretchedShapesHaveAnEvenOutlineInAllPrograms) {
   ReplaceDrawing(std::make_unique<Drawing>());
   const IVGLayer layer = ActiveDocument().ActiveLayer();
   for (const IVGShape& shape :
-       {layer.CreateRectangle(10, 10, 20, 20, 3), layer.CreateEllipse(50, 50, 9)}) {
+       {layer.CreateRectangle(10, 10, 20, 20, 60), layer.CreateEllipse(50, 50, 9)}) {
     shape.Scale(2, 0.5);
     shape.Skew(20);
   }
