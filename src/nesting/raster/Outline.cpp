@@ -78,7 +78,7 @@ Outline::Outline(std::span<const CellPath> paths, std::span<const Cell> probes, 
 // Steps by the golden ratio lead to all items, each far from those before.
 void Outline::TakeSamples() {
   const std::size_t count = items_.size();
-  std::size_t stride = count * 0.618;
+  auto stride = static_cast<std::size_t>(count * 0.618);
   while (std::gcd(stride, count) > 1) --stride;
   std::size_t at = 0;
   for (Cell& sample : samples_) {

@@ -29,8 +29,8 @@ void ExpectSound(const PackingJob& job, const TNestResult& result) {
     length.unplaced += !at.Placed;
     if (!at.Placed) continue;
     const TRectDbl box = BoxAt(job, result, i);
-    length.top =
-        std::max<std::int64_t>(length.top, 1.0 * at.Sheet * job.SheetHeightUnits + box.Top);
+    length.top = std::max(
+        length.top, static_cast<std::int64_t>(1.0 * at.Sheet * job.SheetHeightUnits + box.Top));
     ASSERT_FALSE(job.BinFixAngle && at.Rotated);
     ASSERT_TRUE(box.Left >= 0 && box.Right <= job.SheetWidthUnits);
     ASSERT_TRUE(box.Bottom >= 0 && box.Top <= job.SheetHeightUnits);
