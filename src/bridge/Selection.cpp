@@ -238,16 +238,6 @@ TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds) {
   return ModelOf(curve->paths[static_cast<std::size_t>(path.Index() - 1)], onlyBounds);
 }
 
-TZelkOnePath CreateDummyPath(const IVGShape& shape) {
-  const TRectDbl box = shape.Box();
-  TZelkOneCurve curve;
-  curve.AddPathRectangle({box.Left, box.Bottom}, {box.Right, box.Top});
-  TZelkOnePath path = std::move(curve.Path.front());
-  path.ClosedFromCDR = true;
-  path.LengthFromCDR = path.Length();
-  return path;
-}
-
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape) {
   TZelkOneShape read;
   read.OriginalPointer = shape.Id();

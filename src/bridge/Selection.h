@@ -35,7 +35,6 @@ bool ReadSelection(TZelkShapes& shapes, ReadMode mode = ReadMode::kDirect,
 // These read one object as it is shown, without converting it. A group is read at every depth.
 TZelkOneCurve CreateCurveFromShape(const IVGShape& shape, bool onlyBounds = false);
 TZelkOnePath CreatePathFromSbp(const IVGSubPath& path, bool onlyBounds = false);
-TZelkOnePath CreateDummyPath(const IVGShape& shape);  // the shape's box, clockwise
 void AddShapeFromCDR(TZelkShapes& shapes, const IVGShape& shape);
 
 // The size of all selected shapes together, in millimetres whatever the document's unit. There is

@@ -47,7 +47,6 @@ class TZelkOneSegment {
   // A segment of a parallel path keeps the nodes of its source, and its flattening alone has the
   // offset. Only such a segment has tangents, one for each point.
   bool IsParallel() const { return !flat_.tangents.empty() && Approximated(); }
-  std::span<const double> ApproxNodeTangent() const { return Flat().tangents; }
 
   void Move(double dx, double dy);
   void Flip(TNodeSimple about, int direction);  // 1: left and right change, 2: top and bottom

@@ -34,8 +34,6 @@ struct TShapeColor {
   double sPerimeter = -1;
   double sTime = -1;
   double sTimePrice = 0;
-  double sPathCount = 0;
-  double sPathPrice = 0;
 };
 
 inline constexpr double kHairline = 0.001;  // mm; the width of lines to be cut

@@ -14,11 +14,10 @@ class TZelkSpinEdit : public QAbstractSpinBox {
   double Value() const { return value_; }
   int ValueInteger() const;     // halves go to the even neighbour
   void SetValue(double value);  // limited to the range
-  double Koef() const { return koef_; }
-  void SetKoef(double koef);   // shows the same value times another factor
-  void TakeTyped();            // ends the typing as Enter does, and undo no longer takes it back
-  bool Typing() const;         // Escape would take back what was typed.
-  TZelkSpinEdit* OnlyShows();  // a result, which can be copied but not changed
+  void SetKoef(double koef);    // shows the same value times another factor
+  void TakeTyped();             // ends the typing as Enter does, and undo no longer takes it back
+  bool Typing() const;          // Escape would take back what was typed.
+  TZelkSpinEdit* OnlyShows();   // a result, which can be copied but not changed
 
   // A change to these shows in the field only after the next SetValue.
   double MinValue = 0;  // equal limits: no limit

@@ -111,14 +111,14 @@ class Evaluation {
 
 }  // namespace
 
-TCalculator::TCalculator(std::string_view expression, char separator) {
+TCalculator::TCalculator(std::string_view expression) {
   std::string token;
   const auto endToken = [&] {
     if (!token.empty()) FTokens.push_back(FoldCase(std::exchange(token, {})));
   };
   for (; !expression.empty(); expression.remove_prefix(1)) {
     const char c = expression.front();
-    if (IsDigit(c) || IsLetter(c) || c == separator || SignsExponent(token, expression)) {
+    if (IsDigit(c) || IsLetter(c) || c == '.' || SignsExponent(token, expression)) {
       token += c;
     } else if (kOperatorCharacters.find(c) != std::string_view::npos) {
       endToken();
@@ -130,10 +130,6 @@ TCalculator::TCalculator(std::string_view expression, char separator) {
     }
   }
   endToken();
-}
-
-TCalculator TCalculator::CreateLocale(std::string_view expression) {
-  return TCalculator(expression, DecimalSeparator());
 }
 
 void TCalculator::SetVariable(std::string_view name, double value) {

@@ -19,8 +19,7 @@ inline constexpr std::string_view kOperatorCharacters = "()*+-/^";
 // Whatever is wrong with the expression is thrown as ECalc.
 class TCalculator {
  public:
-  explicit TCalculator(std::string_view expression, char separator = '.');
-  static TCalculator CreateLocale(std::string_view expression);  // with the user's separator
+  explicit TCalculator(std::string_view expression);
 
   // These replace the first token of that name, in any letter case.
   void SetVariable(std::string_view name, double value);
