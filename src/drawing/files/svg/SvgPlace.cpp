@@ -105,7 +105,7 @@ Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& 
   return origin.empty() ? map : About(OriginOf(origin, width, height), map);
 }
 
-Affine FitInto(TNodeSimple window, TNodeSimple size, std::string_view fit) {
+Affine FitToWindow(TNodeSimple window, TNodeSimple size, std::string_view fit) {
   const double sx = window.X / size.X, sy = window.Y / size.Y;
   if (fit.starts_with("none")) return {sx, 0, 0, sy, 0, 0};
   const double both = IsCutOff(fit) ? std::max(sx, sy) : std::min(sx, sy);
@@ -123,7 +123,7 @@ SvgViewport ViewportOf(const XmlNode& element, double width, double height) {
   if (!x || !y || !w || !h || !(*w > 0 && *h > 0)) return view;
   view.width = *w;
   view.height = *h;
-  view.map = FitInto({width, height}, {*w, *h}, element.Get("preserveAspectRatio"));
+  view.map = FitToWindow({width, height}, {*w, *h}, element.Get("preserveAspectRatio"));
   view.map.e -= view.map.a * *x;
   view.map.f -= view.map.d * *y;
   return view;

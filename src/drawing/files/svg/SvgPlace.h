@@ -16,7 +16,7 @@ Affine About(TNodeSimple centre, const Affine& map);
 Affine TransformOf(const SvgStyle& style, double width, double height, LeftOut& leftOut);
 
 // Brings what has the given size into a window, as the value of "preserveAspectRatio" tells.
-Affine FitInto(TNodeSimple window, TNodeSimple size, std::string_view fit);
+Affine FitToWindow(TNodeSimple window, TNodeSimple size, std::string_view fit);
 inline bool IsCutOff(std::string_view fit) {  // at the window
   return fit.find(" slice") != fit.npos;
 }

@@ -200,7 +200,7 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const std::string_view fit = item.element.Get("preserveAspectRatio");
   const QSizeF pixels(size->width, size->height);
   const Affine place =
-      FitInto({picture.width, picture.height}, {pixels.width(), pixels.height()}, fit);
+      FitToWindow({picture.width, picture.height}, {pixels.width(), pixels.height()}, fit);
   if (IsCutOff(fit) && std::isfinite(place.a)) {
     QRect seen = QRectF(-place.e / place.a, -place.f / place.d, picture.width / place.a,
                         picture.height / place.d)
