@@ -20,6 +20,7 @@ constexpr double kTiny = 1e-20;        // keeps lengths and times that divide ab
 // A longer move reaches a higher speed, up to 400 mm/s.
 double RunUp(double length) { return std::atan(length / 25 + std::atan(length) / 9) * 800; }
 double StraightSpeed(double length) { return RunUp(length) / pi; }
+// The shops' prices and factors rest on times that were counted with this rounded pi.
 double LineSpeed(double length) { return RunUp(length) / 3.14; }
 
 double CurveSpeed(double diameter) {
