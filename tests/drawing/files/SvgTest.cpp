@@ -609,6 +609,9 @@ TEST(SvgTest, LaysPicturesIntoTheirFrames) {
       {image("preserveAspectRatio='xMaxYMin meet'"), "picture M 10 80 L 10 90 L 30 90 L 30 80 Z\n"},
       {image("preserveAspectRatio='none'"), whole},
       {image("preserveAspectRatio='xMaxYMid slice'"), whole},
+      // Its first copy is scaled to nothing.
+      {Replaced(image("id='i'"), "<image", "<use href='#i' transform='scale(0)'/><image"),
+       "picture 'i' M 10 75 L 10 85 L 30 85 L 30 75 Z\n"},
   });
   const auto seenOf = [&](const std::string& file) {
     return ReadPicture(FirstPicture(*ReadSvg(file).drawing));
@@ -1640,6 +1643,10 @@ TEST(SvgTest, SetsSingleLetters) {
        "text #000000 M 3 87 L 9 87 L 9 80 L 3 80 Z\n"},
       {text("", "<textPath href='#p'><tspan x='6' y='50'>A</tspan></textPath>"),
        "text #000000 M 6 87 L 12 87 L 12 80 L 6 80 Z\n"},
+      {text("",
+            "<textPath href='#p'>A<textPath href='#p'>B</textPath> <textPath href='#p'/>"
+            "</textPath>"),
+       first + "text #000000 M 6 87 L 12 87 L 12 80 L 6 80 Z\n"},
       {text("writing-mode='tb'", "A"), "text #000000 M 0 87 L 6 87 L 6 80 L 0 80 Z\n",
        "the direction of text."},
   });

@@ -225,6 +225,7 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
 }
 
 ShapeId SvgShapes::ReadPicture(const Item& item) {
+  if (!(item.unit > 0)) return kNoShape;  // The first copy that is seen gives the photo its size.
   const Picture& picture = PictureOf(item);
   if (!picture.source) return kNoShape;
   const auto& source = std::get<PictureSource>(*picture.source);

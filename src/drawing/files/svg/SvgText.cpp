@@ -270,8 +270,9 @@ class TextReader {
         own.Set(SvgProperty::kTextAnchor, {});
       }
       EndPiece();
-      child->name == "textPath" ? ReadAlongPath(*child, own, isPreserved)
-                                : Read(*child, own, isPreserved);
+      // In Inkscape, the letters of a path within a path go on along the outer one.
+      child->name == "textPath" && !isOnPath_ ? ReadAlongPath(*child, own, isPreserved)
+                                              : Read(*child, own, isPreserved);
       EndPiece();
       followsPart_ = true;
     }
@@ -296,10 +297,10 @@ class TextReader {
     const SvgTrack track(*curve);
     Move(0, 0, {});
     const auto first = static_cast<std::ptrdiff_t>(pieces_.size());
-    const bool wasOnPath = std::exchange(isOnPath_, true);
+    isOnPath_ = true;
     Read(element, style, isPreserved);
     EndChunk();
-    isOnPath_ = wasOnPath;
+    isOnPath_ = false;
     const double offset =
         UserUnitsOf(element.Get("startOffset"), track.Length(), style.fontSize).value_or(0);
     const std::vector<SvgTextPiece> straight(pieces_.begin() + first, pieces_.end());
