@@ -252,6 +252,11 @@ void FlatPaths::BuildIndex() {
     more_[i] = first;
     first = i;
   }
+  std::vector<TRectDbl> boxes;
+  boxes.reserve(chords_.size());
+  for (const Chord& chord : chords_)
+    boxes.push_back(MakeRect(Grid::Vector(chord.start), Grid::Vector(chord.end)));
+  chordTree_ = BoxTree(boxes);
 }
 
 std::size_t FlatPaths::SlotOf(IntPoint place) const {
@@ -289,17 +294,14 @@ const Chord* FlatPaths::Along(IntPoint a, IntPoint b) const {
   constexpr double kEqual = 1.5, kFar = 50;  // grid units; the clipper rounds crossings
   const Chord* best = nullptr;
   double smallest = kFar;
-  const TNodeSimple place = grid_.PointAt(a) * 0.5 + grid_.PointAt(b) * 0.5;
-  tree_.Visit(MakeRect(place, place), limits_.flat + kFar * grid_.Unit(), [&](int source) {
-    for (int i = sources_[source].firstChord; i < sources_[source].endChord; ++i) {
-      const TNodeSimple from = Grid::Vector(chords_[i].start), to = Grid::Vector(chords_[i].end);
-      const double beside = std::sqrt(NearestTo(middle, from, to).squaredDistance);
-      if (beside >= smallest) continue;
-      const double slant = std::abs(Cross(way, to - from)) / std::max(length, Distance(from, to));
-      if (beside + slant >= smallest - (best ? kEqual : 0)) continue;
-      smallest = beside + slant;
-      best = &chords_[i];
-    }
+  chordTree_.Visit(MakeRect(middle, middle), kFar, [&](int i) {
+    const TNodeSimple from = Grid::Vector(chords_[i].start), to = Grid::Vector(chords_[i].end);
+    const double beside = std::sqrt(NearestTo(middle, from, to).squaredDistance);
+    if (beside >= smallest) return;
+    const double slant = std::abs(Cross(way, to - from)) / std::max(length, Distance(from, to));
+    if (beside + slant >= smallest - (best ? kEqual : 0)) return;
+    smallest = beside + slant;
+    best = &chords_[i];
   });
   return best;
 }

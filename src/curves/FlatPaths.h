@@ -132,6 +132,7 @@ class FlatPaths {
   std::vector<bool> met_;   // nodes that lie on other paths
   std::map<std::pair<int, int>, std::vector<Piece>> common_;  // by their end nodes
   std::vector<Chord> chords_;
+  BoxTree chordTree_;              // in grid units
   std::vector<int> firstOfPath_;   // chords
   std::vector<int> slots_, more_;  // a hash table of the chords by their start, and its chains
 };
