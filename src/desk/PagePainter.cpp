@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "drawing/Paint.h"
+#include "drawing/PrintedLines.h"
 #include "ui/QtValues.h"
 
 namespace {

@@ -9,6 +9,7 @@
 #include "drawing/LongCurves.h"
 #include "drawing/Paragraphs.h"
 #include "drawing/Pictures.h"
+#include "drawing/PrintedLines.h"
 
 namespace {
 
@@ -58,23 +59,11 @@ void PaintPicture(QPainter& painter, const std::shared_ptr<const std::string>& p
   painter.restore();
 }
 
-void PaintArrowhead(QPainter& painter, TNodeSimple tip, TNodeSimple direction, double width) {
-  const TNodeSimple base = tip - direction * (kArrowLength * width);
-  const TNodeSimple aside = LeftOf(direction) * (kArrowWidth / 2 * width);
-  painter.drawPolygon(QPolygonF{PointOf(tip), PointOf(base + aside), PointOf(base - aside)});
-}
-
 void PaintArrowheads(QPainter& painter, const CurveData& curve, const OutlineStyle& outline) {
   painter.setPen(Qt::NoPen);
   painter.setBrush(ColorOf(outline.color));
-  for (const CurvePath& path : curve.paths) {
-    if (path.closed || path.nodes.size() < 2) continue;
-    const Bezier first = SegmentOf(path, 0), last = SegmentOf(path, path.SegmentCount() - 1);
-    if (outline.startArrow) {
-      PaintArrowhead(painter, first.start, DirectionOf(first, 0) * -1, outline.width);
-    }
-    if (outline.endArrow) PaintArrowhead(painter, last.end, DirectionOf(last, 1), outline.width);
-  }
+  for (const auto& [tip, left, right] : ArrowheadsOf(curve, outline))
+    painter.drawPolygon(QPolygonF{PointOf(tip), PointOf(left), PointOf(right)});
 }
 
 PaintedShape PaintedShapeOf(const Drawing& drawing, ShapeId id) {

@@ -22,9 +22,6 @@ struct PaintedShape {
   friend bool operator==(const PaintedShape&, const PaintedShape&) = default;
 };
 
-// The size of an arrowhead, in widths of the outline. Its tip lies on the end of the path.
-inline constexpr double kArrowLength = 10, kArrowWidth = 5;
-
 // How far from its path an outline may be seen: the tips of corners and square ends reach beyond
 // half its width.
 inline double ReachOf(const OutlineStyle& outline) {

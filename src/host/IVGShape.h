@@ -79,7 +79,8 @@ class IVGShape {
 
   // Adds a live contour round a group, as its backmost member: what is done with the group is done
   // with its contour. An older one becomes a plain member. It also goes round what a fill covers
-  // behind the gap of an outline. Returns nothing where there is no area.
+  // behind the gap of an outline, and keeps clear of lines that are too broad to be cut unless the
+  // offset is as good as 0. Returns nothing where there is no area.
   std::optional<IVGShape> AddContour(VGSide side, double offset, VGCorner corner, int steps,
                                      const IVGColor& outline, const IVGColor& fill) const;
   bool HasEffect() const;

@@ -8,6 +8,7 @@
 #include "curves/CurveMeasure.h"
 #include "curves/Extrude.h"
 #include "curves/ModelData.h"
+#include "drawing/PrintedLines.h"
 #include "drawing/binding/NewShapes.h"
 #include "host/IVGShape.h"
 #include "model/Gaps.h"
@@ -26,22 +27,29 @@ CurveRef AsFilled(const CurveRef& curve) {
   return std::make_shared<CurveData>(std::move(filled));
 }
 
-enum class Gaps { kStayOpen, kFilled };
+// What belongs to the area of a shape: what its paths enclose, also what its fill covers behind a
+// gap, or all that is printed.
+enum class Extent { kPaths, kFill, kPrint };
 
 // The area that several shapes cover together.
 class CoveredArea {
  public:
   CoveredArea(const Drawing& drawing, const std::vector<ShapeId>& shapes,
-              Gaps gaps = Gaps::kStayOpen) {
+              Extent extent = Extent::kPaths) {
+    PrintedLines lines;
     for (const ShapeId shape : shapes) {
       for (const ShapeId id : drawing.WithMembers(shape)) {
-        CurveRef curve = drawing.State(id).curve;
-        if (!curve || curve->paths.empty()) continue;
-        if (gaps == Gaps::kFilled && drawing.State(id).fill.type != VGFillType::None)
-          curve = AsFilled(curve);
-        curves_.push_back(curve);
-        boxes_.push_back(drawing.State(id).source ? BoxOf(*curve) : drawing.BoxOf(id));
+        const ObjectState& state = drawing.State(id);
+        if (!state.curve || state.curve->paths.empty()) continue;
+        const bool isFilled = extent != Extent::kPaths && state.fill.type != VGFillType::None;
+        const CurveRef curve = isFilled ? AsFilled(state.curve) : state.curve;
+        Add(curve, state.source ? BoxOf(*curve) : drawing.BoxOf(id));
+        if (extent == Extent::kPrint) lines.Add(*state.curve, state.outline, isFilled);
       }
+    }
+    for (CurveData& area : lines.Areas()) {
+      const TRectDbl box = BoxOf(area);
+      Add(std::make_shared<CurveData>(std::move(area)), box);
     }
   }
 
@@ -61,6 +69,11 @@ class CoveredArea {
   }
 
  private:
+  void Add(CurveRef curve, const TRectDbl& box) {
+    curves_.push_back(std::move(curve));
+    boxes_.push_back(box);
+  }
+
   std::vector<CurveRef> curves_;
   std::vector<TRectDbl> boxes_;
 };
@@ -119,10 +132,10 @@ std::optional<IVGShape> Cut(ShapeId subject, ShapeId other, VGKeep keep, AreaCut
   return IVGShape(rest);
 }
 
-std::optional<IVGShape> DrawContour(ShapeId source, Gaps gaps, VGSide side, double offset,
+std::optional<IVGShape> DrawContour(ShapeId source, Extent extent, VGSide side, double offset,
                                     VGCorner corner, int steps) {
   Drawing& drawing = OpenDrawing();
-  const CoveredArea area(drawing, {source}, gaps);
+  const CoveredArea area(drawing, {source}, extent);
   if (area.IsEmpty()) return std::nullopt;
   std::vector<CurveData> contours =
       ContoursOf(*area.AsOne(), side, ToMillimetres(offset), corner, steps);
@@ -172,14 +185,16 @@ IVGShape IVGShapeRange::Weld(VGKeep keep) const {
 std::optional<IVGShape> IVGShape::Contour(VGSide side, double offset, VGCorner corner,
                                           int steps) const {
   const Operation operation("Contour");
-  return DrawContour(id_, Gaps::kStayOpen, side, offset, corner, steps);
+  return DrawContour(id_, Extent::kPaths, side, offset, corner, steps);
 }
 
 std::optional<IVGShape> IVGShape::AddContour(VGSide side, double offset, VGCorner corner, int steps,
                                              const IVGColor& outline, const IVGColor& fill) const {
   const Operation operation("AddContour");
-  const std::optional<IVGShape> contour =
-      DrawContour(id_, Gaps::kFilled, side, offset, corner, steps);
+  // People weld with a distance that is as good as none, and expect the paths of their shapes.
+  constexpr double kWelding = 0.01;  // mm
+  const Extent extent = ToMillimetres(offset) < kWelding ? Extent::kFill : Extent::kPrint;
+  const std::optional<IVGShape> contour = DrawContour(id_, extent, side, offset, corner, steps);
   if (!contour) return std::nullopt;
   contour->Outline().SetColor(outline);
   contour->Fill().SetColor(fill);

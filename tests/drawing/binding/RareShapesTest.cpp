@@ -63,11 +63,11 @@ class RareShapesTest : public testing::Test {
   IVGLayer layer;
 };
 
-void ExpectPlace(const TRectDbl& box, const TRectDbl& wanted) {
-  EXPECT_NEAR(box.Left, wanted.Left, 1e-6);
-  EXPECT_NEAR(box.Top, wanted.Top, 1e-6);
-  EXPECT_NEAR(box.Right, wanted.Right, 1e-6);
-  EXPECT_NEAR(box.Bottom, wanted.Bottom, 1e-6);
+void ExpectPlace(const TRectDbl& box, const TRectDbl& wanted, double tolerance = 1e-6) {
+  EXPECT_NEAR(box.Left, wanted.Left, tolerance);
+  EXPECT_NEAR(box.Top, wanted.Top, tolerance);
+  EXPECT_NEAR(box.Right, wanted.Right, tolerance);
+  EXPECT_NEAR(box.Bottom, wanted.Bottom, tolerance);
 }
 
 TEST_F(RareShapesTest, ALiveContourGoesRoundAFillThatCoversAGap) {
@@ -84,6 +84,33 @@ TEST_F(RareShapesTest, ALiveContourGoesRoundAFillThatCoversAGap) {
   ASSERT_TRUE(contour);
   ExpectPlace(contour->Box(), {5, 55, 95, 5});
   EXPECT_EQ(face.Curve().Data()->paths[0].closed, false);
+}
+
+TEST_F(RareShapesTest, ALiveContourKeepsClearOfBroadOutlines) {
+  const auto line = [&](double width, TNodeSimple start, TNodeSimple end) {
+    const IVGShape shape = layer.CreateLine(start.X, start.Y, end.X, end.Y);
+    shape.Outline().SetWidth(width);
+    return shape;
+  };
+  const auto contourOf = [&](const IVGShapeRange& shapes, double offset = 5) {
+    return shapes.Group().AddContour(VGSide::Outside, offset, VGCorner::Round, 1, kRed, kBlue);
+  };
+  const auto square = [&](double width) {
+    const IVGShape shape = Square(10, 10, 20);
+    shape.Outline().SetWidth(width);
+    return IVGShapeRange({shape});
+  };
+  ExpectPlace(contourOf(square(1))->Box(), {5, 35, 35, 5});
+  ExpectPlace(contourOf(square(4))->Box(), {3, 37, 37, 3});
+  ExpectPlace(contourOf(square(4), 0.001)->Box(), {9.999, 30.001, 30.001, 9.999});
+
+  EXPECT_FALSE(contourOf(IVGShapeRange({line(1, {10, 10}, {90, 10})})));
+  const IVGShape arrow = line(2, {10, 50}, {90, 50});
+  arrow.Outline().SetArrows(0, 3);
+  ExpectPlace(contourOf(IVGShapeRange({arrow}))->Box(), {5, 60, 95, 40}, 1e-3);
+  const IVGShapeRange frame({line(2, {10, 10}, {90, 10}), line(2, {90, 10}, {90, 50}),
+                             line(2, {90, 50}, {10, 50}), line(2, {10, 50}, {10, 10})});
+  EXPECT_EQ(contourOf(frame)->Curve().View().paths.size(), 1u);
 }
 
 TEST_F(RareShapesTest, EachIsOneStepAndIsSavedAndOpenedAgain) {
