@@ -1,5 +1,7 @@
 // Scales a drawing by one length in it that is known.
+#include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
+#include "bridge/LineWidths.h"
 #include "host/IVGDocument.h"
 #include "ui/Form.h"
 
@@ -30,7 +32,11 @@ class TRefScaleFm : public TForm {
   double Factor() const { return drawn_ == 0 ? 0 : real_ / drawn_; }
 
   void Apply() {
-    if (Factor() != 0 && RequireSelection()) ActiveDocument().Selection().Scale(Factor(), Factor());
+    if (Factor() == 0 || !RequireSelection()) return;
+    const DocumentJob job(UndoName(48));
+    const IVGShapeRange shapes = ActiveDocument().Selection();
+    shapes.Scale(Factor(), Factor());
+    if (HoldPicture(shapes)) ScaleOutlines(shapes, Factor());
   }
 
   double drawn_ = 0, real_ = 0;

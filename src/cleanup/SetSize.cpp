@@ -4,6 +4,7 @@
 
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
+#include "bridge/LineWidths.h"
 
 namespace cleanup {
 
@@ -27,6 +28,15 @@ ShapeSize InRatio(ShapeSize old, ShapeSize target, Sides sides) {
   if (sides == Sides::kHeight && old.height > kThin)
     return {isLine ? old.width : old.width * target.height / old.height, target.height};
   return old;
+}
+
+// The outlines of single shapes stay as they are, since these may be parts that must be alike.
+void Resize(const IVGShape& shape, ShapeSize size) {
+  const TRectDbl before = shape.Box();
+  shape.SetSize(size.width, size.height);
+  const IVGShapeRange group({shape});
+  if (shape.Type() == VGShapeType::Group && HoldPicture(group))
+    ScaleOutlines(group, GrowthOf(before, shape.Box()));
 }
 
 }  // namespace
@@ -57,8 +67,7 @@ void SetSelectionSize(const SizeRule& rule, Sides sides, VGReferencePoint fixed)
   std::vector<ShapeSize> sizes;
   for (const IVGShape& shape : shapes) sizes.push_back({shape.Box().Width(), shape.Box().Height()});
   const std::vector<ShapeSize> changed = NewSizes(sizes, rule, sides);
-  for (int i = 0; i < shapes.Count(); ++i)
-    shapes.Shape(i + 1).SetSize(changed[i].width, changed[i].height);
+  for (int i = 0; i < shapes.Count(); ++i) Resize(shapes.Shape(i + 1), changed[i]);
 }
 
 }  // namespace cleanup

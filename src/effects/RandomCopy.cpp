@@ -1,6 +1,7 @@
 #include "effects/RandomCopy.h"
 
 #include "base/Random.h"
+#include "bridge/LineWidths.h"
 #include "effects/EffectJob.h"
 
 namespace effects {
@@ -24,7 +25,10 @@ void RandomCopy(const IVGShape& source, const RandomCopySettings& settings, Prog
     const double factor = (50 + Random(100)) / 100.0;
     const int degrees = Random(360);
     const IVGShape copy = source.Duplicate(dx, dy);
-    if (settings.scale) copy.Scale(factor, factor);
+    if (settings.scale) {
+      copy.Scale(factor, factor);
+      ScaleOutlines(IVGShapeRange({copy}), factor);
+    }
     if (settings.rotate) copy.SetRotation(degrees);
   }
 }

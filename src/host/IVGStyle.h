@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -92,6 +93,9 @@ class IVGFill {
   FillStyle style_;
 };
 
+// Outlines that were scaled are the same but for rounding errors.
+inline bool IsSameWidth(double a, double b) { return std::abs(a - b) <= 0.001 * a; }
+
 class IVGOutline {
  public:
   explicit IVGOutline(ShapeId shape) : shape_(shape) {}
@@ -112,7 +116,9 @@ class IVGOutline {
   OutlineStyle Style() const;
 
   friend bool operator==(const IVGOutline& a, const IVGOutline& b) {
-    return a.Style().IsLike(b.Style());
+    OutlineStyle one = a.Style(), other = b.Style();
+    if (IsSameWidth(one.width, other.width)) other.width = one.width;
+    return one.IsLike(other);
   }
 
  private:

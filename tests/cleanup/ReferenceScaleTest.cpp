@@ -32,6 +32,16 @@ TEST(ReferenceScale, BringsADrawnLengthToItsRealOne) {
   run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Box(), (TRectDbl{-10, 25, 70, 5})); });
   run.Undo();
   EXPECT_EQ(run.Shapes(), before);
+
+  run.Do([] {
+    const IVGShapeRange shapes = ActiveDocument().Selection();
+    shapes.Shape(1).Fill().SetColor({});
+    shapes.Shape(2).Outline().SetWidth(3);
+  });
+  run.Press("Apply");
+  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Shape(2).Outline().Width(), 6); });
+  run.Undo();
+  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Shape(2).Outline().Width(), 3); });
 }
 
 }  // namespace

@@ -90,6 +90,46 @@ TEST(SetSize, StaysOpenAndKeepsTheChosenEdges) {
   EXPECT_EQ(run.Shapes(), before);
 }
 
+TEST(SetSize, OutlinesBelongToTheirPictureButMachinesNeedTheirWidths) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGColor red = IVGColor::Rgb(255, 0, 0);
+    IVGShapeRange parts;
+    for (const double width : {4.0, 0.5, 0.1, 8.0}) {
+      parts.Add(layer.CreateRectangle(0, 0, 100, 50));
+      parts.Shape(parts.Count()).Outline().SetWidth(width);
+    }
+    parts.Shape(4).SetName("zelk12");
+    const IVGShape group = parts.Group();
+    group.AddContour(VGSide::Outside, 0.001, VGCorner::Round, 2, red, red);
+    const IVGShape step = group.Effect().Members().Shape(1);
+
+    const auto resize = [](const IVGShape& shape, double width, double height) {
+      IVGShapeRange({shape}).Select();
+      SetSelectionSize({.source = SizeSource::kGiven, .given = {width, height}}, Sides::kBoth,
+                       VGReferencePoint::Centre);
+    };
+    const auto expectWidths = [&](std::vector<double> widths, const char* what) {
+      for (int i = 1; i <= parts.Count(); ++i)
+        EXPECT_NEAR(parts.Shape(i).Outline().Width(), widths[i - 1], 1e-9) << what;
+      EXPECT_EQ(step.Outline().Width(), 0.2) << what;
+    };
+    resize(group, 200, 100);
+    expectWidths({4, 0.5, 0.1, 8}, "bare lines");
+    parts.Shape(1).Fill().SetColor(red);
+    resize(group, 400, 50);
+    expectWidths({4, 0.5, 0.1, 8}, "the same area");
+    resize(group, 0.4, 0.2);
+    EXPECT_GT(parts.Shape(2).Outline().Width(), 0.1) << "A laser would cut it.";
+    resize(group, 0.4, 0.001);
+    resize(group, 800, 400);
+    expectWidths({16, 2, 0.1, 8}, "made too small in between");
+    resize(parts.Shape(1), 10, 10);
+    expectWidths({16, 2, 0.1, 8}, "a single part");
+  });
+}
+
 }  // namespace
 
 }  // namespace cleanup

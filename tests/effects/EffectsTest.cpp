@@ -288,6 +288,10 @@ TEST(RandomCopy, TheOptionsChangeSizeAndTurnButNotThePlaces) {
     spread.Grow(places.back());
     upright += scene.Box(i).Height() > scene.Box(i).Width();
     EXPECT_NEAR(LengthOf(scene.Curve(i)), 60, 30.001);
+    const double width = 0.2 * LengthOf(scene.Curve(i)) / 60;
+    scene.Do([&] {
+      EXPECT_NEAR(ActiveDocument().ActiveLayer().Shapes().Shape(i).Outline().Width(), width, 1e-9);
+    });
   }
   EXPECT_GT(upright, 10);
   EXPECT_TRUE(spread.Left >= -100 && spread.Right < 100 && spread.Width() > 150);

@@ -347,7 +347,7 @@ TEST(Merge, WhatIsLeftOutOfADrawingIsToldOnce) {
   });
 }
 
-TEST(Merge, LinesKeepTheirShareOfASmallerPictureButForCutLines) {
+TEST(Merge, LinesKeepTheirShareOfThePictureButForCutLines) {
   ToolRun run;
   const std::string logo = ProductPath("C:/Zelk/logo.svg");
   ScratchFolder::Write("C:/Zelk/logo.svg",
@@ -355,7 +355,7 @@ TEST(Merge, LinesKeepTheirShareOfASmallerPictureButForCutLines) {
                        "<g fill='none' stroke='red'><path d='M0 0H90V90' stroke-width='9'/>"
                        "<path d='M0 0V90' stroke-width='0.05'/></g></svg>");
   run.Do([&] {
-    for (const auto& [side, width] : {std::pair{9, 0.9}, {180, 9}}) {
+    for (const auto& [side, width] : {std::pair{9, 0.9}, {180, 18}}) {
       const IVGShape place = ActiveDocument().ActiveLayer().CreateRectangle(0, 0, side, side);
       Merged(TableOf({"[1]Logo", logo}), {{place}});
       const IVGShapeRange lines = IVGShapeRange(GroupsOn(1)).AllShapes();

@@ -118,8 +118,9 @@ std::vector<Test> TestsOf(const SearchCriteria& criteria, const SearchMaster& ma
   };
   add(criteria.UseFillColor, [&](IVGShape shape) { return shape.Fill() == master.MasterFill; });
   add(criteria.UseOutlineColor, HasOutlineColorOf(*master.MasterOutline));
-  add(criteria.UseOutlineWidth,
-      [&](IVGShape shape) { return shape.Outline().Width() == master.MasterOutline->Width(); });
+  add(criteria.UseOutlineWidth, [width = master.MasterOutline->Width()](IVGShape shape) {
+    return IsSameWidth(width, shape.Outline().Width());
+  });
   add(criteria.UseShapeSize, [&](IVGShape shape) { return HasSizeOf(master, shape, 0.001); });
   add(criteria.UseShapeType,
       [type = master.Type()](IVGShape shape) { return shape.Type() == type; });

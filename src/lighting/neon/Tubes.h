@@ -5,13 +5,13 @@
 #include <array>
 #include <string_view>
 
+#include "bridge/LineWidths.h"
 #include "host/IVGShape.h"
 #include "model/Color.h"
 
 namespace lighting {
 
 inline constexpr int kNeonTool = 12;
-inline constexpr std::string_view kTubeMarker = "zelk12";
 
 struct TNeonParameters {
   int TubeD = 8;

@@ -9,6 +9,7 @@
 #include "base/Utf8.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
+#include "bridge/LineWidths.h"
 
 namespace variable {
 
@@ -77,23 +78,6 @@ VGTextRange MarkIn(std::string_view text, const Assignment& assigned) {
 bool HasContour(const IVGShape& member) {
   const IVGShape group = member.ParentGroup();
   return group && (group.HasEffect() || HasContour(group));
-}
-
-// How much larger the longest side has become.
-double Growth(const TRectDbl& before, const TRectDbl& after) {
-  return std::max(after.Width(), after.Height()) / std::max(before.Width(), before.Height());
-}
-
-// The lines of a picture that is made smaller keep their share of it, but cut lines stay: machines
-// know them by their width. For the same reason no line grows with its picture.
-void ThinLines(const IVGShape& picture, double growth) {
-  constexpr double kCutLine = 0.1;  // mm
-  if (!(growth < 1)) return;
-  for (const IVGShape& shape : IVGShapeRange({picture}).AllShapes()) {
-    if (shape.Type() == VGShapeType::Group) continue;
-    IVGOutline outline = shape.Outline();
-    if (outline.Width() > kCutLine) outline.SetWidth(std::max(outline.Width() * growth, kCutLine));
-  }
 }
 
 bool LiesWithin(const TRectDbl& box, const TRectDbl& outer) {
@@ -319,7 +303,7 @@ class LabelMaker {
     const IVGShape picture = imported.picture.Duplicate();
     const TRectDbl before = picture.Box();
     FitInto(picture, box, kFits[static_cast<int>(settings_.imageFit)]);
-    ThinLines(picture, Growth(before, picture.Box()));
+    ScaleOutlines(IVGShapeRange({picture}), GrowthOf(before, picture.Box()));
     return picture;
   }
 

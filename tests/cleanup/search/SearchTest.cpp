@@ -13,6 +13,7 @@ class Search : public CleanupTest {
     Draw("M 60 0 L 90 0 L 90 30 Z", "d");
     for (const char* name : {"a", "d"})
       With(name, [](IVGShape shape) { shape.Fill().SetColor(IVGColor::Rgb(255, 0, 0)); });
+    With("b", [](IVGShape shape) { shape.Outline().SetWidth(0.2001); });
     With("c", [](IVGShape shape) { shape.Outline().SetWidth(3); });
   }
 
