@@ -101,6 +101,18 @@ Engine GraphOf(std::vector<Cell> points, std::vector<Link> links) {
   return run;
 }
 
+TEST(CenterLineEngine, ClosesARingButCutsOffNoBend) {
+  const auto linksAdded = [](const std::vector<Cell>& line) {
+    std::vector<Link> links;
+    for (int point = 1; point < std::ssize(line); ++point) links.push_back({point - 1, point});
+    Engine run = GraphOf(line, links);
+    ConnectEndPoints(run);
+    return run.TreeLinks.size() - links.size();
+  };
+  EXPECT_EQ(linksAdded({{50, 70}, {50, 50}, {90, 50}, {90, 90}, {50, 90}, {50, 80}}), 1);
+  EXPECT_EQ(linksAdded({{50, 60}, {60, 50}, {80, 80}, {85, 120}}), 0);  // the hook of an "a"
+}
+
 // The junction is point 0; each stroke has a near point and a far one.
 Engine JunctionOf(Cell junction, const std::vector<std::pair<Cell, Cell>>& strokes) {
   std::vector<Cell> points{junction};

@@ -241,11 +241,15 @@ void BuildLinkTree(Run& run) {
   TreeGrower(run).Grow();
 }
 
+// A link across a bend of the line itself is left out: the bend would be taken for a loop, and be
+// lost.
 void ConnectEndPoints(Run& run) {
+  constexpr double kBend = 1.5;  // The way along a bend is shorter than this many times the link.
   Neighbours neighbours = NeighboursOf(run);
   for (int end = 0; end < std::ssize(neighbours); ++end) {
     if (neighbours[end].size() != 1) continue;
-    if (const auto ahead = PointAhead(run, neighbours[end].front(), end))
+    const std::optional<int> ahead = PointAhead(run, neighbours[end].front(), end);
+    if (ahead && !PathWithin(run, neighbours, end, *ahead, kBend * run.Length(end, *ahead)))
       AddLink(run, neighbours, {end, *ahead});
   }
   ConnectCrossings(run, neighbours);
