@@ -326,6 +326,22 @@ TEST(FlatStrips, AStripIsAsLongAsItsOutlineAndItsOverlap) {
     EXPECT_NEAR(strips.at(i++).Width(), LengthOf(DataOf(path)) + 15, 0.1);
 }
 
+TEST(FlatStrips, AnOverlapIsFoldedOnlyWhereTheStripStartsAtACorner) {
+  const auto bends = [](const TZelkShapes& shapes, double overlap) {
+    std::vector<long> places;
+    const EdgeRollResult result = RunEdgeRollFlat(shapes, {.Overlap = overlap});
+    for (const TRectDbl& line : Boxes(result.EdgeRollMillShapes))
+      places.push_back(std::lround(line.Left));
+    return places;
+  };
+  using Places = std::vector<long>;
+  EXPECT_EQ(bends(Square(100), 15), (Places{0, 100, 200, 300}));
+  EXPECT_EQ(bends(Square(100), 0), (Places{100, 200, 300}));
+  EXPECT_EQ(bends(Polyline({{0, 50}, {0, 100}, {100, 100}, {100, 0}, {0, 0}, {0, 50}}), 15),
+            (Places{50, 150, 250, 350}));
+  EXPECT_EQ(bends(Polyline({{}, {0, 100}, {100, 100}}), 15), (Places{100}));
+}
+
 TEST(FlatStrips, TeethCloseAtTheCornersAndStripsKeepApart) {
   TZelkOneCurve curve;
   curve.AddPathRectangle({0, 0}, {100, 30});

@@ -30,11 +30,14 @@ TZelkOneCurve OutlineOf(const flat::TSegmentsOrder& sections,
   return flat::PolygonOf(std::move(corners));
 }
 
-TZelkOneCurve BendLinesOf(const flat::TSegmentsOrder& sections,
+TZelkOneCurve BendLinesOf(const TZelkOnePath& path, const flat::TSegmentsOrder& sections,
                           const TEdgeRollFlatParameters& parameters) {
   const double depth = parameters.Depth;
   double enter = depth + parameters.FlangeDepth, leave = -parameters.FlangeDepth;
   TZelkOneCurve lines;
+  // The overlap is folded round the corner at which the strip starts.
+  if (parameters.Overlap > 0 && MarkAt(path, 0) != kPlainNode)
+    lines.AddPathLine({0, 0}, {0, depth});
   double start = 0;
   for (const flat::TSegmentsOrderOne& section : sections) {
     const double end = start + section.length;
@@ -107,7 +110,7 @@ void BuildFlatStrip(const TZelkOnePath& path, TNodeSimple corner,
     AddLines(list, std::move(lines), color);
   };
   lay(result.EdgeRollCutShapes, OutlineOf(sections, parameters), kCutColor);
-  lay(result.EdgeRollMillShapes, BendLinesOf(sections, parameters), kMillColor);
+  lay(result.EdgeRollMillShapes, BendLinesOf(path, sections, parameters), kMillColor);
   for (TZelkOneCurve& part : LegendOf(path, sections, parameters))
     lay(result.EdgeRollLegendShapes, std::move(part), kLegendColor);
 }
