@@ -190,6 +190,20 @@ TEST(Led, ReplacesTheLastLEDsOfThePageForAPerson) {
   }
 }
 
+TEST(Led, PassesOverOldLEDsBesideLetters) {
+  Workshop shop;
+  shop.Draw("LED-letter", "M 400 0 L 500 0 L 500 100 L 400 100 Z");
+  const auto leds = [&] { return shop.Named("LED-001A00").size(); };
+  shop.Perform("--select all --press ACF_CreateLEDs");
+  const std::size_t first = leds();
+  shop.Perform("--select all --press ACF_CreateLEDs");
+  EXPECT_EQ(leds(), 2 * first);
+  shop.Perform("--undo 1");
+  EXPECT_EQ(shop.Selected(), 3 + first);
+  shop.Perform("--select LED-001A00 --press ACF_CreateLEDs");
+  EXPECT_GT(leds(), first) << "LEDs alone are shapes as all others";
+}
+
 TEST(Led, PreviewsWithoutDrawing) {
   Workshop shop;
   const Lines before = shop.Shapes();

@@ -92,6 +92,16 @@ IVGShape CreateLEDShape(const TOneLED& led, const TFilterLEDs& filter) {
   return shape;
 }
 
+// A letter may be called "LED-letter", so only a name as this tool writes it counts.
+bool IsPartOfLED(IVGShape shape) {
+  const auto isLED = [](const std::string& name) {
+    const int id = LEDIDFromShapeName(name);
+    return id >= 0 && name == LEDShapeName(id);
+  };
+  while (shape && !isLED(shape.Name())) shape = shape.ParentGroup();
+  return static_cast<bool>(shape);
+}
+
 }  // namespace
 
 std::vector<IVGShape> SelectedLetterShapes() {
@@ -100,6 +110,18 @@ std::vector<IVGShape> SelectedLetterShapes() {
     if (shape.Type() != VGShapeType::Group) letters.push_back(shape);
   }
   return letters;
+}
+
+IVGShapeRange WithoutLEDs(const IVGShapeRange& shapes) {
+  IVGShapeRange letters;
+  bool hasLEDs = false;
+  for (const IVGShape& shape : shapes.AllShapes()) {
+    if (IsPartOfLED(shape))
+      hasLEDs = true;
+    else if (shape.Type() != VGShapeType::Group)
+      letters.Add(shape);
+  }
+  return hasLEDs && letters.Count() > 0 ? letters : shapes;
 }
 
 Letters SelectedLetters() {

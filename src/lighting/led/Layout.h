@@ -11,6 +11,9 @@ namespace lighting {
 // Every selected shape is a letter, and so is every member of a selected group.
 std::vector<IVGShape> SelectedLetterShapes();
 Letters SelectedLetters();  // in the same order
+// LEDs beside letters are those of an earlier day, and need no light. LEDs alone are shapes as all
+// others.
+IVGShapeRange WithoutLEDs(const IVGShapeRange& shapes);
 
 // These set the LED of the filter with its size. The second is false when the shape is gone.
 void ChooseModule(TFilterLEDs& filter, const TSingleLED& entry);

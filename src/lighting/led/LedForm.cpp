@@ -338,10 +338,9 @@ class TLED2014Fm : public TForm {
   void Start(Placement start, bool onlyPreview) {
     ReadLEDFilter();  // refuses before anything changes
     earlier_ = drawn_.Present();
-    const IVGShapeRange selected = ActiveDocument().Selection();
-    const IVGShapeRange letters = drawn_.LettersMeant(earlier_);
-    const bool standIn = letters.Ids() != selected.Ids();
-    withLEDs_ = standIn ? selected : IVGShapeRange();
+    const IVGShapeRange letters = WithoutLEDs(drawn_.LettersMeant(earlier_));
+    const bool standIn = letters.Ids() != ActiveDocument().Selection().Ids();
+    withLEDs_ = standIn ? ActiveDocument().SelectionOnAllPages() : IVGShapeRange();
     if (standIn) letters.Select();
     (this->*start)(onlyPreview);
     SelectLEDs();
