@@ -211,6 +211,14 @@ TEST(Merge, EarlierLabelsUnderTheNewOnesAreTold) {
   });
 }
 
+// Whether a message comes when the text of the template gets this name on another day.
+bool TellsOfLabels(const IVGShapeRange& original, const IVGShape& text, const char* name) {
+  original.Select();
+  MadeLabels ofToday;
+  Progress unseen;
+  return !MergeVariableData(TableOf({"Name", name}), {{text}}, {}, ofToday, unseen).empty();
+}
+
 TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
   ToolRun run;
   run.Do([] {
@@ -218,10 +226,7 @@ TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
     const IVGShape plate = layer.CreateRectangle(0, 0, 90, 9),
                    text = layer.CreateText(1, 1, "Name");
     const auto tells = [&](const char* name) {
-      IVGShapeRange({text, plate}).Select();
-      MadeLabels ofToday;
-      Progress unseen;
-      return !MergeVariableData(TableOf({"Name", name}), {{text}}, {}, ofToday, unseen).empty();
+      return TellsOfLabels(IVGShapeRange({text, plate}), text, name);
     };
     EXPECT_FALSE(tells("Muler"));
     EXPECT_TRUE(tells("Mueller"));
@@ -231,6 +236,20 @@ TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
     ActiveDocument().Undo();
     GroupsOn(1)[0].Members().Shape(1).Delete();  // an empty pocket, as large as the plate
     EXPECT_FALSE(tells(""));
+  });
+}
+
+TEST(Merge, AGroupedTemplateIsToldFromItsLabels) {
+  ToolRun run;
+  run.Do([] {
+    const IVGLayer layer = ActiveDocument().ActiveLayer();
+    const IVGShape text = layer.CreateText(11, 279, "Name");
+    const IVGShapeRange parts({text, layer.CreateRectangle(10, 278, 100, 287)}),
+        group({parts.Group()});
+    EXPECT_FALSE(TellsOfLabels(parts, text, "Muler")) << "The label lies only on its template.";
+    ActiveDocument().Undo();
+    EXPECT_FALSE(TellsOfLabels(group, text, "Muler"));
+    EXPECT_TRUE(TellsOfLabels(group, text, "Mueller"));
   });
 }
 

@@ -30,11 +30,23 @@ bool LookAlike(const IVGShape& a, const IVGShape& b) {
 // parts as a new label, but for the words. The number in a jig's pocket stands elsewhere.
 class OpenedLabels {
  public:
+  explicit OpenedLabels(const IVGShapeRange& original) {
+    for (const IVGShape& part : original.AllShapes()) template_.insert(part.Id());
+    for (const IVGShape& shape : original) {
+      for (IVGShape group = shape.ParentGroup(); group; group = group.ParentGroup())
+        template_.insert(group.Id());
+    }
+  }
+
   // Of thousands of numbered pockets the first ones tell enough. A label whose only name is empty
   // may be no more than such a pocket.
-  bool Has(const IVGShape& group, const IVGShape& label) {
+  bool Has(const IVGShape& group, IVGShape label) {
     constexpr int kMostGroups = 1000;
+    if (template_.contains(group.Id())) return false;
     way_.reset();
+    // A template that is one group is the only member of its label.
+    while (label.Members().Count() == 1 && IsGroup(label.Members().Shape(1)))
+      label = label.Members().Shape(1);
     return label.Members().Count() > 1 && ++groups_ <= kMostGroups && HaveSameParts(group, label);
   }
 
@@ -67,6 +79,7 @@ class OpenedLabels {
     return box;
   }
 
+  std::set<ShapeId> template_;      // with what it holds, and what holds it
   std::optional<TNodeSimple> way_;  // from the label to the group
   int groups_ = 0;                  // that were compared
 };
@@ -86,7 +99,7 @@ void MadeLabels::Add(const IVGShapeRange& labels) {
   }
 }
 
-bool MadeLabels::LieUnder(const IVGShapeRange& labels) const {
+bool MadeLabels::LieUnder(const IVGShapeRange& labels, const IVGShapeRange& original) const {
   std::set<ShapeId> made;
   for (const IVGShape& label : labels) made.insert(label.Id());
   IVGShapeRange others;
@@ -103,7 +116,7 @@ bool MadeLabels::LieUnder(const IVGShapeRange& labels) const {
   }
   if (boxes.empty()) return false;
   const ScatteredBoxes tree(boxes);
-  OpenedLabels opened;
+  OpenedLabels opened(original);
   return std::ranges::any_of(labels, [&](const IVGShape& label) {
     if (!label) return false;
     const TRectDbl box = label.Box();

@@ -13,8 +13,8 @@ class MadeLabels {
  public:
   void Add(const IVGShapeRange& labels);
   // Whether one of the new labels lies on an earlier one, or on a part of it that is left. Those of
-  // an earlier day are known by their parts.
-  bool LieUnder(const IVGShapeRange& labels) const;
+  // an earlier day are known by their parts. The template has the same ones, and is no label.
+  bool LieUnder(const IVGShapeRange& labels, const IVGShapeRange& original) const;
 
  private:
   std::set<ShapeId> shapes_;  // the labels and their parts, which may have been ungrouped since

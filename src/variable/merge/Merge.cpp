@@ -389,7 +389,7 @@ std::string MergeVariableData(const TVariableBase& table,
   if (!progress.Stopped() && LayoutMergedGroups(MergedGroups, common, settings.layout, goOn)) {
     // Out of sight, the template would be what the next command moves, copies or deletes.
     if (ActiveDocument().ActivePage() != firstPage) ActiveDocument().ClearSelection();
-    const bool hidesOthers = made.LieUnder(MergedGroups);
+    const bool hidesOthers = made.LieUnder(MergedGroups, original);
     made.Add(MergedGroups);
     return maker.Report(hidesOthers);
   }
