@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -56,8 +57,10 @@ double GrowthOf(const TRectDbl& before, const TRectDbl& after) {
 }
 
 void ScaleOutlines(const IVGShapeRange& shapes, double growth) {
+  std::set<ShapeId> met;  // A member may be selected beside its group.
   for (const IVGShape& part : shapes.AllShapes()) {
     if (part.Type() == VGShapeType::Group || IsForMachine(part)) continue;
+    if (!met.insert(part.Id()).second) continue;
     IVGOutline outline = part.Outline();
     outline.SetWidth(PressedWidth(TrueWidth(outline.Width()) * growth));
   }

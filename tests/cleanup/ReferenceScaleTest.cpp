@@ -33,15 +33,18 @@ TEST(ReferenceScale, BringsADrawnLengthToItsRealOne) {
   run.Undo();
   EXPECT_EQ(run.Shapes(), before);
 
-  run.Do([] {
+  IVGShape broad;
+  run.Do([&] {
     const IVGShapeRange shapes = ActiveDocument().Selection();
     shapes.Shape(1).Fill().SetColor({});
-    shapes.Shape(2).Outline().SetWidth(3);
+    broad = shapes.Shape(2);
+    broad.Outline().SetWidth(3);
+    IVGShapeRange({shapes.Group(), broad}).Select();
   });
   run.Press("Apply");
-  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Shape(2).Outline().Width(), 6); });
+  run.Do([&] { EXPECT_EQ(broad.Outline().Width(), 6); });
   run.Undo();
-  run.Do([] { EXPECT_EQ(ActiveDocument().Selection().Shape(2).Outline().Width(), 3); });
+  run.Do([&] { EXPECT_EQ(broad.Outline().Width(), 3); });
 }
 
 }  // namespace
