@@ -6,10 +6,10 @@
 
 namespace {
 
-// Cut lines have up to 0.1 mm, or a little more where a file has rounded it. A laser would also cut
+// Cut lines have up to 0.1 mm, which is 0.38 pixels where a file rounds it. A laser would also cut
 // other lines that become as thin. So widths below kThinnest are pressed into the room above
 // kCutLine, and a line that grows again gets its old width.
-constexpr double kCutLine = 0.1002, kThinnest = 0.1005;  // mm
+constexpr double kCutLine = 0.1006, kThinnest = 0.1009;  // mm
 
 double PressedWidth(double width) {
   return width < kThinnest ? kCutLine + width / kThinnest * (kThinnest - kCutLine) : width;
