@@ -223,18 +223,20 @@ TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
   ToolRun run;
   run.Do([] {
     const IVGLayer layer = ActiveDocument().ActiveLayer();
-    const IVGShape plate = layer.CreateRectangle(0, 0, 90, 9),
-                   text = layer.CreateText(1, 1, "Name");
+    const IVGShapeRange edges(
+        {layer.CreateRectangle(0, 0, 90, 9), layer.CreateEllipse(80, 4, 1, 1)});
+    const IVGShape plate = edges.Group(), text = layer.CreateText(1, 1, "Name");
     const auto tells = [&](const char* name) {
       return TellsOfLabels(IVGShapeRange({text, plate}), text, name);
     };
     EXPECT_FALSE(tells("Muler"));
     EXPECT_TRUE(tells("Mueller"));
     ActiveDocument().Undo();
-    GroupsOn(1)[0].Members().Shape(1).Move(0, 1);  // like the number in the pocket of a jig
+    const auto numberOfPocket = [] { return GroupsOn(1)[1].Members().Shape(1); };
+    numberOfPocket().Move(0, 1);
     EXPECT_FALSE(tells("Mueller"));
     ActiveDocument().Undo();
-    GroupsOn(1)[0].Members().Shape(1).Delete();  // an empty pocket, as large as the plate
+    numberOfPocket().Delete();  // The empty pocket is as large as the plate.
     EXPECT_FALSE(tells(""));
   });
 }

@@ -36,6 +36,9 @@ class OpenedLabels {
       for (IVGShape group = shape.ParentGroup(); group; group = group.ParentGroup())
         template_.insert(group.Id());
     }
+    IVGShapeRange parts = original;
+    for (; parts.Count() == 1 && IsGroup(parts.Shape(1)); ++depth_)
+      parts = parts.Shape(1).Members();
   }
 
   // Of thousands of numbered pockets the first ones tell enough. A label whose only name is empty
@@ -44,8 +47,7 @@ class OpenedLabels {
     constexpr int kMostGroups = 1000;
     if (template_.contains(group.Id())) return false;
     way_.reset();
-    // A template that is one group is the only member of its label.
-    while (label.Members().Count() == 1 && IsGroup(label.Members().Shape(1)))
+    for (int i = 0; i < depth_ && label.Members().Count() == 1; ++i)
       label = label.Members().Shape(1);
     return label.Members().Count() > 1 && ++groups_ <= kMostGroups && HaveSameParts(group, label);
   }
@@ -80,6 +82,7 @@ class OpenedLabels {
   }
 
   std::set<ShapeId> template_;      // with what it holds, and what holds it
+  int depth_ = 0;                   // of the groups round all parts of the template
   std::optional<TNodeSimple> way_;  // from the label to the group
   int groups_ = 0;                  // that were compared
 };
