@@ -42,7 +42,8 @@ std::vector<Arrowhead> ArrowheadsOf(const CurveData& curve, const OutlineStyle& 
   return heads;
 }
 
-void PrintedLines::Add(const CurveData& curve, const OutlineStyle& outline, bool isFilled) {
+void PrintedLines::Add(const CurveData& curve, const OutlineStyle& outline,
+                       const CurveData& filled) {
   if (outline.type != VGOutlineType::Plain || outline.width < kBroad) return;
   const auto add = [&](const CurveData& lines, std::vector<CurveData>& areas) {
     if (lines.paths.empty()) return;
@@ -56,12 +57,9 @@ void PrintedLines::Add(const CurveData& curve, const OutlineStyle& outline, bool
       SetClosed(head, 0, true);
     }
   };
-  CurveData closed = curve, open;
-  if (!isFilled) {
-    const auto lines = std::ranges::stable_partition(closed.paths, &CurvePath::closed);
-    open.paths.assign(lines.begin(), lines.end());
-    closed.paths.erase(lines.begin(), lines.end());
-  }
+  CurveData closed, open;
+  for (std::size_t i = 0; i < curve.paths.size(); ++i)
+    (filled.paths[i].closed ? closed : open).paths.push_back(curve.paths[i]);
   add(closed, outlines_);
   add(open, openLines_);
 }

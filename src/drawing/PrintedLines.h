@@ -16,7 +16,8 @@ std::vector<Arrowhead> ArrowheadsOf(const CurveData& curve, const OutlineStyle& 
 // them, as it does to a closed one.
 class PrintedLines {
  public:
-  void Add(const CurveData& curve, const OutlineStyle& outline, bool isFilled);
+  // `filled` is the same curve, with those paths closed that bound its fill.
+  void Add(const CurveData& curve, const OutlineStyle& outline, const CurveData& filled);
   std::vector<CurveData> Areas() const;
 
  private:

@@ -44,7 +44,7 @@ class CoveredArea {
         const bool isFilled = extent != Extent::kPaths && state.fill.type != VGFillType::None;
         const CurveRef curve = isFilled ? AsFilled(state.curve) : state.curve;
         Add(curve, state.source ? BoxOf(*curve) : drawing.BoxOf(id));
-        if (extent == Extent::kPrint) lines.Add(*state.curve, state.outline, isFilled);
+        if (extent == Extent::kPrint) lines.Add(*state.curve, state.outline, *curve);
       }
     }
     for (CurveData& area : lines.Areas()) {

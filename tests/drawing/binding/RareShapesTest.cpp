@@ -111,6 +111,9 @@ TEST_F(RareShapesTest, ALiveContourKeepsClearOfBroadOutlines) {
   const IVGShapeRange frame({line(2, {10, 10}, {90, 10}), line(2, {90, 10}, {90, 50}),
                              line(2, {90, 50}, {10, 50}), line(2, {10, 50}, {10, 10})});
   EXPECT_EQ(contourOf(frame)->Curve().View().paths.size(), 1u);
+  // Lines of a file that doesn't say otherwise have a fill, which can't be seen.
+  for (const IVGShape& side : frame) side.Fill().SetColor(kBlue);
+  EXPECT_EQ(contourOf(frame)->Curve().View().paths.size(), 1u);
 }
 
 TEST_F(RareShapesTest, EachIsOneStepAndIsSavedAndOpenedAgain) {
