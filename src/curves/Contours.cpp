@@ -345,18 +345,26 @@ bool IsBeyond(const MitreLimit& limit, const Bezier& before, const Bezier& after
   return std::cos(turn / 2) * limit.length < 1;
 }
 
+// Tells whether a curve turns back between two nodes. Its line is round there.
+bool TurnsBackOnItsWay(const CurvePath& path, const Bezier& before, const Bezier& after) {
+  return !before.line && !after.line && Dot(DirectionOf(before, 1), DirectionOf(after, 0)) < 0 &&
+         std::ranges::find(path.nodes, after.start, &CurveNode::position) == path.nodes.end();
+}
+
 // Returns the area within the distance of the paths, on both sides of them.
 CurveData BandAlong(const CurveData& line, double distance, VGCap cap, VGCorner corner,
                     const MitreLimit& limit = {}) {
   const VGCorner end = cap == VGCap::Round ? VGCorner::Round : VGCorner::Bevel;
-  const auto cornerAt = [&](const std::vector<Bezier>& ring, std::size_t node) {
-    const Bezier& before = ring[(node + ring.size() - 1) % ring.size()];
-    const bool isCut = corner == VGCorner::Square && IsBeyond(limit, before, ring[node]);
-    return isCut ? VGCorner::Bevel : corner;
-  };
+  const bool isPrinted = std::isfinite(limit.length);
   Rings rings;
   for (const CurvePath& path : line.paths) {
     if (path.nodes.size() < 2) continue;
+    const auto cornerAt = [&](const std::vector<Bezier>& ring, std::size_t node) {
+      const Bezier& before = ring[(node + ring.size() - 1) % ring.size()];
+      if (isPrinted && TurnsBackOnItsWay(path, before, ring[node])) return VGCorner::Round;
+      const bool isCut = corner == VGCorner::Square && IsBeyond(limit, before, ring[node]);
+      return isCut ? VGCorner::Bevel : corner;
+    };
     std::vector<Bezier> there = SegmentsOf(path);
     if (!path.closed && cap == VGCap::Square) Lengthen(there, distance);
     const std::vector<Bezier> back = Turned(there);
