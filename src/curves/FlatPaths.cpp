@@ -175,6 +175,8 @@ void FlatPaths::AddPiece(int source, const Stop& from, const Stop& to) {
     const bool last = i + 1 == points.size();
     const double end = last ? to.parameter : from.parameter + static_cast<double>(i) * step;
     if (points[i] != points[i - 1]) {
+      double& longest = sources_[source].longestChord;
+      longest = std::max(longest, Distance(Grid::Vector(points[i - 1]), Grid::Vector(points[i])));
       chords_.push_back({points[i - 1], points[i], source, start, end});
       start = end;
     }
@@ -252,11 +254,6 @@ void FlatPaths::BuildIndex() {
     more_[i] = first;
     first = i;
   }
-  std::vector<TRectDbl> boxes;
-  boxes.reserve(chords_.size());
-  for (const Chord& chord : chords_)
-    boxes.push_back(MakeRect(Grid::Vector(chord.start), Grid::Vector(chord.end)));
-  chordTree_ = BoxTree(boxes);
 }
 
 std::size_t FlatPaths::SlotOf(IntPoint place) const {
@@ -294,14 +291,22 @@ const Chord* FlatPaths::Along(IntPoint a, IntPoint b) const {
   constexpr double kEqual = 1.5, kFar = 50;  // grid units; the clipper rounds crossings
   const Chord* best = nullptr;
   double smallest = kFar;
-  chordTree_.Visit(MakeRect(middle, middle), kFar, [&](int i) {
-    const TNodeSimple from = Grid::Vector(chords_[i].start), to = Grid::Vector(chords_[i].end);
-    const double beside = std::sqrt(NearestTo(middle, from, to).squaredDistance);
-    if (beside >= smallest) return;
-    const double slant = std::abs(Cross(way, to - from)) / std::max(length, Distance(from, to));
-    if (beside + slant >= smallest - (best ? kEqual : 0)) return;
-    smallest = beside + slant;
-    best = &chords_[i];
+  const TNodeSimple place = grid_.PointAt(a) * 0.5 + grid_.PointAt(b) * 0.5;
+  tree_.Visit(MakeRect(place, place), limits_.flat + kFar * grid_.Unit(), [&](int index) {
+    const Source& source = sources_[index];
+    for (int i = source.firstChord; i < source.endChord; ++i) {
+      const TNodeSimple from = Grid::Vector(chords_[i].start), to = Grid::Vector(chords_[i].end);
+      const double beside = std::sqrt(NearestTo(middle, from, to).squaredDistance);
+      if (beside >= smallest) {
+        // The next ones come no nearer than their lengths allow.
+        i += std::max(0, static_cast<int>((beside - smallest) / source.longestChord) - 1);
+        continue;
+      }
+      const double slant = std::abs(Cross(way, to - from)) / std::max(length, Distance(from, to));
+      if (beside + slant >= smallest - (best ? kEqual : 0)) continue;
+      smallest = beside + slant;
+      best = &chords_[i];
+    }
   });
   return best;
 }

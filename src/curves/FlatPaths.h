@@ -78,6 +78,7 @@ struct Source {
   VGNodeType type = VGNodeType::Cusp;
   std::vector<Stop> stops;
   int firstChord = 0, endChord = 0;
+  double longestChord = 0;  // in grid units
 };
 
 struct Chord {
@@ -132,7 +133,6 @@ class FlatPaths {
   std::vector<bool> met_;   // nodes that lie on other paths
   std::map<std::pair<int, int>, std::vector<Piece>> common_;  // by their end nodes
   std::vector<Chord> chords_;
-  BoxTree chordTree_;              // in grid units
   std::vector<int> firstOfPath_;   // chords
   std::vector<int> slots_, more_;  // a hash table of the chords by their start, and its chains
 };
