@@ -32,7 +32,7 @@ class TRefScaleFm : public TForm {
   double Factor() const { return drawn_ == 0 ? 0 : real_ / drawn_; }
 
   void Apply() {
-    if (Factor() == 0 || !RequireSelection()) return;
+    if (Factor() == 0 || !RequireSelection() || Factor() == 1) return;
     const DocumentJob job(UndoName(48));
     const IVGShapeRange shapes = ActiveDocument().Selection();
     shapes.Scale(Factor(), Factor());

@@ -43,6 +43,8 @@ TEST(ReferenceScale, BringsADrawnLengthToItsRealOne) {
   });
   run.Press("Apply");
   run.Do([&] { EXPECT_EQ(broad.Outline().Width(), 6); });
+  run.Set("Original size", "50.8");
+  run.Press("Apply");  // This changes nothing, so it is no step.
   run.Undo();
   run.Do([&] { EXPECT_EQ(broad.Outline().Width(), 3); });
 }
