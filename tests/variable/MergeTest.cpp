@@ -238,6 +238,10 @@ TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
     ActiveDocument().Undo();
     numberOfPocket().Delete();  // The empty pocket is as large as the plate.
     EXPECT_FALSE(tells(""));
+    ActiveDocument().Undo();
+    IVGShapeRange loose = plate.Ungroup();
+    loose.Add(text);
+    EXPECT_FALSE(TellsOfLabels(loose, text, ""));
   });
 }
 

@@ -39,20 +39,26 @@ class OpenedLabels {
     IVGShapeRange parts = original;
     for (; parts.Count() == 1 && IsGroup(parts.Shape(1)); ++depth_)
       parts = parts.Shape(1).Members();
+    parts_ = parts.Count();
   }
 
-  // Of thousands of numbered pockets the first ones tell enough. A label whose only name is empty
-  // may be no more than such a pocket.
+  // Of thousands of numbered pockets the first ones tell enough.
   bool Has(const IVGShape& group, IVGShape label) {
     constexpr int kMostGroups = 1000;
     if (template_.contains(group.Id())) return false;
     way_.reset();
     for (int i = 0; i < depth_ && label.Members().Count() == 1; ++i)
       label = label.Members().Shape(1);
-    return label.Members().Count() > 1 && ++groups_ <= kMostGroups && HaveSameParts(group, label);
+    return label.Members().Count() > 1 && !IsBlank(label) && ++groups_ <= kMostGroups &&
+           HaveSameParts(group, label);
   }
 
  private:
+  // Where all names are empty, a label may be no more than the pocket of a jig.
+  bool IsBlank(const IVGShape& label) const {
+    return label.Members().Count() < parts_ && !HoldsText(label);
+  }
+
   bool HaveSameParts(const IVGShape& group, const IVGShape& label) {
     const IVGShapeRange parts = group.Members(), others = label.Members();
     // A plate lies behind its text, and is quicker to compare.
@@ -83,6 +89,7 @@ class OpenedLabels {
 
   std::set<ShapeId> template_;      // with what it holds, and what holds it
   int depth_ = 0;                   // of the groups round all parts of the template
+  int parts_ = 0;                   // within them
   std::optional<TNodeSimple> way_;  // from the label to the group
   int groups_ = 0;                  // that were compared
 };
