@@ -80,7 +80,6 @@ class TGCodes2021Fm : public TForm {
   void AddViewButtons(Rows row);
   void AddPlayButtons(Rows row);
   void FillPreviewImage();
-  void AddPreviewShape(std::vector<PreviewPath> paths);
   void AddHeadPaths(const TZelkShapes& shapes);
   void Highlight(int color);
   void PCCMouseDown(const PreviewMouse& mouse);

@@ -86,16 +86,17 @@ void TGCodes2021Fm::FillPreviewImage() {
   PCC->Shapes.clear();
   PreviewPath table = InColor(TZelkOnePath::CreatePathRectangle(machine.TableSize), kTableColor);
   table.Pen.color = kTableEdge;  // It is the only sign that a job lies beyond the table.
-  AddPreviewShape({std::move(table)});
-  PCC->Shapes.front().ShapeIndex = -1;  // The table is never hit.
+  PCC->Shapes.push_back({.Path = {std::move(table)}, .ShapeIndex = -1});  // It is never hit.
   if (DrawOriginalShapes->isChecked()) {
     for (const TZelkOneShape& shape : source_.SourceShapes.Shape) {
       std::vector<PreviewPath> paths;
       for (const TZelkOnePath& path : shape.Curve.Path) {
-        paths.push_back(InColor(path, UnpackColor(path.Color.Outline)));
-        for (TNodeSimple& node : paths.back().Nodes) node = node + machine.Gap();
+        PreviewPath& shown = paths.emplace_back(InColor(path, UnpackColor(path.Color.Outline)));
+        for (TNodeSimple& node : shown.Nodes) node = node + machine.Gap();
+        const auto color = source_.FindColor(shown.Tag);
+        shown.Enabled = !(HideUnUsedColors->isChecked() && color && ColorHead[*color] == kNoHead);
       }
-      AddPreviewShape(std::move(paths));
+      PCC->Shapes.push_back({.Path = std::move(paths)});
     }
   }
   for (int head = 0; head < kHeads; ++head) {
@@ -103,14 +104,6 @@ void TGCodes2021Fm::FillPreviewImage() {
   }
   PCC->Refresh();
   playback_->Clear();
-}
-
-void TGCodes2021Fm::AddPreviewShape(std::vector<PreviewPath> paths) {
-  for (PreviewPath& path : paths) {
-    const auto color = source_.FindColor(path.Tag);
-    path.Enabled = !(HideUnUsedColors->isChecked() && color && ColorHead[*color] == kNoHead);
-  }
-  PCC->Shapes.push_back({.Path = std::move(paths)});
 }
 
 void TGCodes2021Fm::AddHeadPaths(const TZelkShapes& shapes) {
@@ -124,14 +117,14 @@ void TGCodes2021Fm::AddHeadPaths(const TZelkShapes& shapes) {
       at = path.Segment.back().EndNode;
     }
   }
-  AddPreviewShape(std::move(travel));
+  PCC->Shapes.push_back({.Path = std::move(travel)});
   for (const TZelkOneShape& shape : shapes.Shape) {
     std::vector<PreviewPath> paths;
     for (const TZelkOnePath& path : shape.Curve.Path) {
       const Rgb closed = path.Area() > 0 ? kClockwiseColor : kCounterclockwiseColor;
       paths.push_back(InColor(path, path.Closed() ? closed : kOpenColor));
     }
-    AddPreviewShape(std::move(paths));
+    PCC->Shapes.push_back({.Path = std::move(paths)});
   }
 }
 

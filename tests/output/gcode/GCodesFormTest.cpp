@@ -9,6 +9,7 @@
 #include "desk/ToolRun.h"
 #include "host/IVGDocument.h"
 #include "output/gcode/Presets.h"
+#include "ui/Preview.h"
 
 namespace output {
 
@@ -240,6 +241,26 @@ TEST_F(GCodesWindow, PlayGeneratesFirst) {
   PerformSteps(run, "--press SimulationSpeedButton1 --set SimulationScrollBar=200");
   run.Press("SimulationSpeedButton0");
   EXPECT_EQ(run.Get("SimulationScrollBar"), "0");
+}
+
+TEST_F(GCodesWindow, HidesUnusedLinesOfTheDrawingButNoWayInTheirColor) {
+  run.CloseWindows();
+  run.Do([] {  // The way round a square is blue, too.
+    ActiveDocument().Selection().Shape(1).Outline().SetColor(IVGColor::Rgb(0, 0, 255));
+  });
+  const auto shownPaths = [this](const std::string& steps) {
+    PerformSteps(run, steps);
+    std::ptrdiff_t count = 0;
+    run.Do([&] {
+      const auto* picture = QApplication::activeModalWidget()->findChild<TZelkPreviewImage*>("PCC");
+      for (const PreviewShape& shape : picture->Shapes)
+        count += std::ranges::count(shape.Path, true, &PreviewPath::Enabled);
+    });
+    return count;
+  };
+  // The table and the black square, and then also the travel.
+  EXPECT_EQ(shownPaths("--tool 57 --mouse ColorListBox[2,1]=right --press 'Do not process'"), 2);
+  EXPECT_EQ(shownPaths("--press ButtonGenerate --set DrawHead1=1"), 3);
 }
 
 }  // namespace
