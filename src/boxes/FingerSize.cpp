@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "base/Message.h"
+#include "base/Rounding.h"
 #include "base/Texts.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/LoneGroups.h"
@@ -123,36 +124,97 @@ void MoveSideOutwards(TZelkOnePath& slot, int index, double distance) {
 }
 
 // It is measured straight out from the side's middle. An edge beyond the slot's end must not count,
-// or the outer slots of a row would grow another way than the inner ones.
+// or the outer slots of a row would grow another way than the inner ones. Where the middle faces
+// the corner of a tab, the nearer of both edges counts, however the drawing was rounded.
 double RoomBeside(const TZelkOnePath& slot, int index, const TZelkOnePath& outline) {
   const TZelkOneSegment& side = SegmentAt(slot, index);
-  const TNodeSimple from = Between(side.StartNode, side.EndNode, 0.5);
-  TZelkOnePath ray;
-  ray.AddSegment(TZelkOneSegment::MakeLine(from, from + Outwards(slot, index) * kFar));
+  const TNodeSimple out = Outwards(slot, index);
   double room = kFar;
-  for (const TNodeSimple crossing : outline.GetIntersections(ray, 1e-9)) {
-    room = std::min(room, Distance(from, crossing));
+  for (const double aside : {-kFitting, kFitting}) {
+    const TNodeSimple from = Between(side.StartNode, side.EndNode, 0.5) + LeftOf(out) * aside;
+    TZelkOnePath ray;
+    ray.AddSegment(TZelkOneSegment::MakeLine(from, from + out * kFar));
+    for (const TNodeSimple crossing : outline.GetIntersections(ray, 1e-9)) {
+      room = std::min(room, Distance(from, crossing));
+    }
   }
   return room;
 }
 
-// A slot in a panel grows towards the nearer edge, a lone rectangle to both sides.
-void WidenSlot(TZelkOnePath& slot, int end, const TZelkOneCurve& panel, double growth) {
+struct Slot {
+  int path;
+  int end;                  // one of the two sides that are as long as the fingers
+  std::vector<int> around;  // the outlines of its panel; none for a lone rectangle
+  TNodeSimple middle;
+  TNodeSimple way;  // towards the nearer edge
+  bool clear;       // Else the slot lies about the middle, and either edge may count as nearer.
+};
+
+Slot FindSlot(const TZelkOneCurve& curve, int path, int end) {
   constexpr double kClearlyNearer = 0.9;
+  const TZelkOnePath& slot = curve.Path[path];
   const int flanks[] = {end + 1, end - 1};
-  std::optional<int> chosen;
-  double nearest = kFar;
-  for (const TZelkOnePath& outline : panel.Path) {
-    if (&outline == &slot || !outline.IsPointInsidePath(SegmentAt(slot, end).EndNode)) continue;
-    for (const int flank : flanks) {
-      const double room = RoomBeside(slot, flank, outline);
-      if (room >= kClearlyNearer * nearest) continue;
+  std::vector<int> around;
+  double rooms[] = {kFar, kFar}, nearest = kFar;
+  int chosen = 0;
+  for (int i = 0; i < curve.PathCount(); ++i) {
+    if (i == path || !curve.Path[i].IsPointInsidePath(SegmentAt(slot, end).EndNode)) continue;
+    around.push_back(i);
+    for (const int side : {0, 1}) {
+      const double room = RoomBeside(slot, flanks[side], curve.Path[i]);
+      rooms[side] = std::min(rooms[side], room);
+      if (Fits(kClearlyNearer * nearest, room)) continue;
       nearest = room;
-      chosen = flank;
+      chosen = side;
     }
   }
-  if (chosen) return MoveSideOutwards(slot, *chosen, growth);
-  for (const int flank : flanks) MoveSideOutwards(slot, flank, growth / 2);
+  return {.path = path,
+          .end = end,
+          .around = std::move(around),
+          .middle = slot.BoundBox().Centre(),
+          .way = Outwards(slot, flanks[chosen]),
+          .clear = !Fits(kClearlyNearer * rooms[1 - chosen], nearest)};
+}
+
+using Row = std::vector<Slot>;
+
+// The slots of a row lie in one line on their panel, and hold the same shelf.
+std::vector<Row> RowsOf(const TZelkOneCurve& curve, double width) {
+  std::vector<Row> rows;
+  for (int i = 0; i < curve.PathCount(); ++i) {
+    if (curve.Path[i].SegmentCount() != 4) continue;
+    const std::vector<Side> ends = SidesOfSize(curve.Path[i], width);
+    if (ends.empty()) continue;
+    const Slot slot = FindSlot(curve, i, ends.front().index);
+    auto row = std::ranges::find_if(rows, [&](const Row& other) {
+      const Slot& first = other.front();
+      return slot.around == first.around && std::abs(Cross(first.way, slot.way)) < kSameAngle &&
+             std::abs(Dot(slot.middle - first.middle, first.way)) < width / 2;
+    });
+    if (row == rows.end()) row = rows.emplace(row);
+    row->push_back(slot);
+  }
+  return rows;
+}
+
+// A row grows towards the nearer edge of its panel, a lone rectangle to both sides. Beside a tab an
+// edge is farther away than beside a gap, so the slots that lie clearly nearer to one decide.
+void WidenRow(TZelkOneCurve& curve, const Row& row, double growth) {
+  int agreeing = 0;
+  for (const Slot& slot : row) {
+    if (slot.clear) agreeing += Dot(slot.way, row.front().way) > 0 ? 1 : -1;
+  }
+  const TNodeSimple way = row.front().way * (agreeing < 0 ? -1 : 1);
+  for (const Slot& slot : row) {
+    TZelkOnePath& path = curve.Path[slot.path];
+    for (const int flank : {slot.end + 1, slot.end - 1}) {
+      if (slot.around.empty()) {
+        MoveSideOutwards(path, flank, growth / 2);
+      } else if (Dot(Outwards(path, flank), way) > 0) {
+        MoveSideOutwards(path, flank, growth);
+      }
+    }
+  }
 }
 
 // Moves all that lies between a rising side and the falling one after it.
@@ -281,6 +343,7 @@ ChangedOutlines ChangeFingerSize(TZelkShapes& shapes, double oldSize, double new
   const double growth = newSize - oldSize;
   ChangedOutlines outlines;
   for (TZelkOneShape& shape : shapes.Shape) {
+    const std::vector<Row> rows = RowsOf(shape.Curve, oldSize);  // before the panels grow
     for (TZelkOnePath& path : shape.Curve.Path) {
       const std::vector<Side> sides = SidesOfSize(path, oldSize);
       if (sides.empty() || growth == 0) {
@@ -288,15 +351,12 @@ ChangedOutlines ChangeFingerSize(TZelkShapes& shapes, double oldSize, double new
         continue;
       }
       ++outlines.changed;
-      if (sides.front().kind == SideKind::kEnd) {
-        WidenSlot(path, sides.front().index, shape.Curve, growth);
-        continue;
-      }
       for (std::size_t i = 0; i < sides.size(); ++i) {
         if (sides[i].kind != SideKind::kRising) continue;
         LengthenFinger(path, sides[i].index, sides[(i + 1) % sides.size()].index, growth);
       }
     }
+    for (const Row& row : rows) WidenRow(shape.Curve, row, growth);
   }
   return outlines;
 }

@@ -105,6 +105,27 @@ TEST(FingerSize, ARowOfSlotsStaysInLineAlsoNearTheSidesOfItsPanel) {
   }
 }
 
+// Beside the tab the upper edge is farther away, the more so when the tab has grown.
+TEST(FingerSize, ARowOfSlotsStaysInLineBesideTabs) {
+  const TZelkOnePath wall = PathThrough(TNodeSimpleArr{
+      {0, 0}, {100, 0}, {100, 90}, {60, 90}, {60, 96}, {40, 96}, {40, 90}, {0, 90}, {0, 0}});
+  const struct {
+    std::vector<double> lefts;
+    double bottom, changed;
+  } rows[] = {{{5, 40, 75}, 42, 40}, {{40}, 43, 43}};
+  for (const auto& row : rows) {
+    std::vector<TZelkOnePath> paths{wall};
+    for (const double left : row.lefts)
+      paths.push_back(Rectangle({left, row.bottom}, {left + 20, row.bottom + 6}));
+    TZelkShapes shapes = Prepared(paths);
+    ChangeFingerSize(shapes, 6, 8);
+    for (const TZelkOnePath& slot : std::span(shapes.Shape[0].Curve.Path).subspan(1)) {
+      EXPECT_NEAR(slot.BoundBox().Bottom, row.changed, 1e-9);
+      EXPECT_NEAR(slot.Height(), 8, 1e-9);
+    }
+  }
+}
+
 TEST(FingerSize, LengthsWithinAHundredthCountTogetherAndTheShorterWinsATie) {
   const auto detected = [](double second) {
     return DetectFingerSize(
