@@ -257,6 +257,33 @@ TEST(Variables, OnlyATableThatNoFileHoldsIsReplacedAfterAQuestion) {
   }
 }
 
+TEST(Variables, OnlyTablesOfOtherProgramsLoseTheEmptyRowsAtTheirEnd) {
+  ToolRun run;
+  TVariableBase typed;
+  typed.AddCol("a");
+  for (const char* cell : {"1", "", "", ""}) {
+    typed.AddRow();
+    typed.SetCell(0, typed.RowCount() - 1, cell);
+  }
+  ASSERT_TRUE(typed.SaveToFile(ProductPath("C:/Zelk/typed.txt")));
+  const std::string utf16("\xFF\xFE\x5B\x01\n\0001\0\n\0\n\0", 12);  // Its name is a letter.
+  ScratchFolder::Write("C:/Zelk/utf16.txt", utf16);
+  ScratchFolder::Write("C:/Zelk/tabs.txt", "a\tb\r\n1\t\r\n\t\r\n2\t\r\n\t\r\n\"\"\t\r\n\r\n");
+  ScratchFolder::Write("C:/Zelk/blank.txt", "a\tb\n\t\n\t\n");
+  ScratchFolder::Write(kKept, "a\n1\n\n\n");
+  run.Tool(50);
+  EXPECT_EQ(run.Get("StatusBar1"), "Rows: 3");
+  const std::pair<const char*, const char*> cases[] = {{"typed.txt", "Rows: 3"},
+                                                       {"utf16.txt", "Rows: 1"},
+                                                       {"tabs.txt", "Rows: 3"},
+                                                       {"blank.txt", "Rows: 2"}};
+  for (const auto& [file, rows] : cases) {
+    run.Answer((ProductPath("C:/Zelk") / file).string());
+    run.Press("ButtonOpenBase");
+    EXPECT_EQ(run.Get("StatusBar1"), rows) << file;
+  }
+}
+
 TEST(Variables, TickedImagesBecomeATable) {
   ToolRun run;
   PerformSteps(run,

@@ -1,9 +1,11 @@
 #include "variable/table/TableEdits.h"
 
 #include <algorithm>
+#include <fstream>
 
 #include "base/Message.h"
 #include "base/Numbers.h"
+#include "base/TextFile.h"
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 
@@ -26,11 +28,21 @@ bool AgreesToReplaceTyped() {
                    Answer::kYes) == Answer::kYes;
 }
 
+// Our files begin with the type of the first column, and are written in UTF-16.
+static bool IsSavedHere(const std::filesystem::path& file) {
+  char head[6] = {};
+  std::ifstream(file, std::ios::binary).read(head, sizeof head);
+  const TextFile start = DecodeText({head, sizeof head});
+  return start.encoding == Encoding::kUtf16LittleEndian &&
+         (start.text.starts_with("[") || start.text.starts_with("\"["));
+}
+
 bool OpenTable(TVariableBase& table, bool isTyped, const std::filesystem::path& file) {
   TVariableBase loaded;
   std::string why = TranslateText("The file does not exist.");
   std::error_code unknown;
   if (std::filesystem::exists(file, unknown) && loaded.LoadFromFile(file, &why)) {
+    if (!IsSavedHere(file)) loaded.RemoveRowsBelowTheLastText();
     if (isTyped && !AgreesToReplaceTyped()) return false;
     table = std::move(loaded);
     return true;

@@ -16,7 +16,8 @@ inline constexpr const char* kImageFilter = "Images|*.jpg;*.bmp;*.png";
 bool IsTyped(const TVariableBase& table, const TVariableBase& filed);
 bool AgreesToReplaceTyped();
 
-// These tell the user of a failure, and then return false. The table stays as it was.
+// These tell the user of a failure, and then return false. The table stays as it was. Of empty rows
+// at the end of a file, only those are opened that were typed and saved here.
 bool OpenTable(TVariableBase& table, bool isTyped, const std::filesystem::path& file);
 bool SaveTable(const TVariableBase& table, const std::filesystem::path& file);
 

@@ -45,6 +45,7 @@ class TVariableBase {
   void AddRow() { AddRow(std::to_string(RowCount() + 1)); }
   void RemoveRow(int index, int count = 1);  // Afterwards every row is named by its number.
   bool RowIsEmpty(int index) const;
+  void RemoveRowsBelowTheLastText();  // Where all are empty, they stay.
 
   // A failure leaves the table empty, and gives `why` a sentence for the user. A missing file is an
   // empty table. The cells of a ".csv" file are parted by ";", and its last row is not empty, but
@@ -68,7 +69,6 @@ class TVariableBase {
   bool HasCol(int index) const { return index >= 0 && index < ColCount(); }
   bool HasRow(int index) const { return index >= 0 && index < RowCount(); }
   void AddLine(std::size_t index, std::vector<std::string> fields);
-  void RemoveRowsBelowTheLastText();
 
   std::vector<Column> columns_;
   std::vector<std::string> FRowNames;
