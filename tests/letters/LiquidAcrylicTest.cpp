@@ -9,6 +9,8 @@
 #include "desk/FrontWindow.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
+#include "drawing/Drawing.h"
+#include "drawing/files/Files.h"
 
 namespace letters {
 
@@ -26,6 +28,54 @@ TEST(LiquidAcrylic, AnIslandKeepsItsOwnHoleAndPiecesStandInAColumn) {
   EXPECT_EQ(pieces.shapes.Shape[0].BoundBox(), MakeRect({-200, 0}, {0, 200}));
   EXPECT_EQ(pieces.shapes.Shape[1].BoundBox(), MakeRect({-120, 300}, {0, 420}));
   EXPECT_EQ(NetArea(pieces.shapes), 200 * 200 - 160 * 160 - 100 + 120 * 120 - 80 * 80);
+}
+
+// Letters are drawn with strokes of 10 by 50, which cover 100 of each other.
+TEST(LiquidAcrylic, StrokesThatOverlapAreOnePiece) {
+  const auto path = [](const std::string& d, const std::string& look = "") {
+    return "<path " + look + " d='" + d + "'/>";
+  };
+  const auto group = [](const std::string& look, const std::string& members) {
+    return "<g " + look + ">" + members + "</g>";
+  };
+  const std::string bar = "M0 0H50V10H0Z", stem = "M20 0H30V50H20Z", dot = "M60 0H70V10H60Z";
+  const std::string loop = "M0 30H50V0H0V50H10V10H40V20H0Z", plate = "M-9 -9H59V59H-9Z";
+  const std::string red = "fill='red' ", line = "fill='none' stroke='red'";
+  const struct {
+    std::string what, letter;
+    std::vector<int> areas;  // of the pieces, the smallest path first
+  } cases[] = {
+      {"a T and a dot", path(bar + stem + dot, red), {100, 900}},
+      {"two letters, drawn in lines", group(line, path(bar + stem) + path(dot)), {100, 900}},
+      {"on a plate of its colour", group(red, path(plate) + path(bar + stem)), {900, 4624}},
+      {"a loop with an outline", path(loop, red + "stroke='blue'"), {1400}},
+      {"a slashed O", path("M0 0H40V40H0ZM10 10V30H30V10ZM18 -5H22V45H18Z", red), {1320}},
+      {"a letter and its outline", group("", path(bar, red) + path(bar, line)), {500, 500}},
+      {"two colours", group("", path(bar, red) + path(stem, "fill='blue'")), {500, 500}},
+      {"two shapes", path(bar, red) + path(stem, red), {500, 500}},
+      {"side by side", group(red, path(bar) + path("M50 0H60V50H50Z")), {500, 500}}};
+  ToolRun run;
+  for (const auto& [what, letter, areas] : cases) {
+    run.Do([&] {
+      ReplaceDrawing(
+          ReadSvg("<svg width='100mm' height='100mm' viewBox='0 0 100 100'>" + letter + "</svg>")
+              .drawing);
+    });
+    PerformSteps(run, "--select all");
+    const auto before = std::pair(run.Shapes(), run.Steps());
+    std::vector<int> came;
+    run.Do([&] {
+      TZelkShapes letters;
+      ASSERT_TRUE(ReadAcrylicLetters(letters));
+      for (const TZelkOneShape& piece : PrepareAcrylicShapes(letters, 0).shapes.Shape) {
+        TZelkShapes one;
+        one.AddShape(piece);
+        came.push_back(static_cast<int>(std::round(NetArea(one))));
+      }
+    });
+    EXPECT_EQ(came, areas) << what;
+    EXPECT_EQ(std::pair(run.Shapes(), run.Steps()), before) << what;
+  }
 }
 
 TEST(LiquidAcrylic, HolesNeitherOverlapNorBreakTheEdge) {

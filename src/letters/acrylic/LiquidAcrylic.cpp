@@ -6,10 +6,14 @@
 #include "base/Parallel.h"
 #include "base/Rounding.h"
 #include "base/Texts.h"
+#include "bridge/DocumentJob.h"
+#include "bridge/Selection.h"
+#include "bridge/WriteShapes.h"
 #include "centerline/CenterLine.h"
 #include "curves/Contours.h"
 #include "curves/CurveMeasure.h"
 #include "curves/ModelData.h"
+#include "letters/Strokes.h"
 #include "model/Containment.h"
 #include "model/Thinning.h"
 
@@ -130,6 +134,22 @@ std::optional<TNodeSimpleArr> HoleCentres(const TZelkShapes& pieces, const Acryl
 }
 
 }  // namespace
+
+bool ReadAcrylicLetters(TZelkShapes& letters) {
+  std::vector<RedrawnCurve> redrawn;
+  for (const IVGShape& letter : ActiveDocument().Selection())
+    std::ranges::move(CurvesWithJoinedStrokes(letter), std::back_inserter(redrawn));
+  // The letters are read from the drawing, so the strokes are joined there, and taken back.
+  std::optional<DocumentJob> job;
+  if (!redrawn.empty()) job.emplace(UndoName(), JobOptions{.redraw = false, .takeBack = true});
+  if (job && ConvertSelectionToCurves(false) >= 0) {
+    for (const auto& [shape, curve] : redrawn)
+      curve.HasPath() ? shape.SetCurve(CurveOf(curve)) : shape.Delete();
+  } else {
+    job.reset();  // Reading tells what can't be converted.
+  }
+  return ReadSelection(letters, ReadMode::kThroughCmx);
+}
 
 AcrylicPieces PrepareAcrylicShapes(TZelkShapes selection, int color) {
   constexpr double kBetweenPieces = 100;

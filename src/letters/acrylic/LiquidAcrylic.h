@@ -9,6 +9,10 @@
 
 namespace letters {
 
+// Reads the selected letters, with one outline for strokes that overlap. It tells of a failure, and
+// then returns false.
+bool ReadAcrylicLetters(TZelkShapes& letters);
+
 struct AcrylicPieces {
   TZelkShapes shapes;  // Each is an outer contour with its holes.
   int openPaths = 0;   // They were left out.

@@ -12,12 +12,12 @@
 #include "bridge/WriteShapes.h"
 #include "letters/acrylic/LiquidAcrylic.h"
 #include "ui/Form.h"
-#include "ui/LoadSelection.h"
 #include "ui/PresetList.h"
 #include "ui/Preview.h"
 #include "ui/RowTable.h"
 #include "ui/Settings.h"
 #include "ui/ToolIcon.h"
+#include "ui/WaitForm.h"
 
 namespace letters {
 
@@ -262,8 +262,11 @@ class TLiquidAcrylicFm : public TForm {
 };
 
 void StartLiquidAcrylic(int) {
-  TZelkShapes selection;
-  if (LoadSelectionViaCMXWithWaitWindow(selection)) TLiquidAcrylicFm(std::move(selection)).Run();
+  if (!RequireSelection()) return;
+  TZelkShapes letters;
+  bool read = false;
+  RunInWaitForm({.title = "Processing"}, [&](Progress&) { read = ReadAcrylicLetters(letters); });
+  if (read) TLiquidAcrylicFm(std::move(letters)).Run();
 }
 
 }  // namespace letters

@@ -8,7 +8,7 @@
 #include "bridge/WriteShapes.h"
 #include "curves/Contours.h"
 #include "letters/strips/EdgeRoll.h"
-#include "letters/strips/Strokes.h"
+#include "letters/Strokes.h"
 #include "model/Corner.h"
 
 namespace letters::older {

@@ -2,7 +2,7 @@
 #include "base/Translate.h"
 #include "bridge/HostState.h"
 #include "letters/edgeroll/EdgeRoll2.h"
-#include "letters/strips/Strokes.h"
+#include "letters/Strokes.h"
 #include "ui/Form.h"
 #include "ui/ToolIcon.h"
 #include "ui/WaitForm.h"

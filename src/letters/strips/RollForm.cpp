@@ -5,7 +5,7 @@
 
 #include "base/Translate.h"
 #include "bridge/OwnStep.h"
-#include "letters/strips/Strokes.h"
+#include "letters/Strokes.h"
 
 namespace letters {
 

@@ -1,4 +1,4 @@
-#include "letters/strips/Strokes.h"
+#include "letters/Strokes.h"
 
 #include <algorithm>
 #include <array>
@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 
+#include "bridge/Selection.h"
 #include "curves/Clipping.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
@@ -66,11 +67,13 @@ TZelkOnePath WithLookOf(const TZelkOnePath& source, TZelkOnePath path) {
   path.Name = source.Name;
   path.Color = source.Color;
   path.Solid = source.Solid;
+  path.Tag = source.Tag;
   return path;
 }
 
 struct Outline {
   int place = 0;  // among the paths of the letter
+  int curve = 0;
   int solid = 0;
   int coat = 0;  // Filled outlines of one coat have nothing of another colour between them.
   CurvePath path;
@@ -81,8 +84,11 @@ struct Outline {
 
 class Letter {
  public:
-  // Lines without a fill are strokes of a letter only where all of them are one curve.
-  Letter(const TZelkOneCurve& letter, bool isOneCurve) : isOneCurve_(isOneCurve) {
+  // Lines without a fill are strokes of a letter only where they are one curve. Its number is their
+  // Tag; a group that was read as one shape no longer `knowsCurves`. A line along the edge of a
+  // filled outline goes where one of the two curves is `redrawn`.
+  Letter(const TZelkOneCurve& letter, bool knowsCurves, std::vector<bool> redrawn)
+      : knowsCurves_(knowsCurves), redrawn_(std::move(redrawn)) {
     std::map<int, int> setOfSolid;
     int coat = 1, fill = -1;
     for (int i = 0; i < letter.PathCount(); ++i) {
@@ -97,7 +103,7 @@ class Letter {
         ++coat;
       }
       outlines_.push_back(
-          {i, path.Solid, path.Solid > 0 ? coat : 0, std::move(data.paths.front()), set});
+          {i, path.Tag, path.Solid, path.Solid > 0 ? coat : 0, std::move(data.paths.front()), set});
     }
     std::vector<TRectDbl> boxes;
     for (const Outline& outline : outlines_) {
@@ -155,8 +161,10 @@ class Letter {
     Outline &one = outlines_[a], &other = outlines_[b];
     if ((one.solid > 0) != (other.solid > 0)) {
       const int line = one.solid > 0 ? b : a;
-      outlines_[line].isSecond |= RunsAlong(indexed_[line], indexed_[a + b - line]);
-    } else if (one.coat != other.coat || (one.solid == 0 && !isOneCurve_)) {
+      outlines_[line].isSecond |= (redrawn_[one.curve] || redrawn_[other.curve]) &&
+                                  RunsAlong(indexed_[line], indexed_[a + b - line]);
+    } else if (one.coat != other.coat ||
+               (one.solid == 0 && !(knowsCurves_ && one.curve == other.curve))) {
       return;
     } else if (one.solid != other.solid && SetOf(a) == SetOf(b)) {
       return;  // Other strokes join them already.
@@ -193,11 +201,13 @@ class Letter {
     for (const Boundary& boundary : BoundariesOf(owned, Cover::Union)) {
       const TZelkOnePath& source = letter.Path[outlines_[set[boundary.source]].place];
       paths.push_back(WithLookOf(source, ModelOf(boundary.path)));
+      paths.back().Tag = outlines_[set.front()].curve;
     }
     return paths;
   }
 
-  const bool isOneCurve_;
+  const bool knowsCurves_;
+  const std::vector<bool> redrawn_;
   bool isCrossing_ = false;
   std::vector<Outline> outlines_;
   std::vector<IndexedPath> indexed_;
@@ -268,13 +278,51 @@ Strokes JoinStrokes(TZelkOneShape& shape) {
   const bool isOneCurve = IVGShape(shape.OriginalPointer).Type() != VGShapeType::Group;
   CloseFilledPaths(curve);
   Strokes strokes = RemoveLoops(curve);
-  Letter letter(curve, isOneCurve);
+  Letter letter(curve, isOneCurve, {true});
   if (auto joined = letter.Joined(curve)) {
     curve.Path = std::move(*joined);
     strokes = std::max(strokes, Strokes::kJoined);
   }
   curve.TypePaths();
   return letter.IsCrossing() ? Strokes::kCrossing : strokes;
+}
+
+std::vector<RedrawnCurve> CurvesWithJoinedStrokes(const IVGShape& letter) {
+  std::vector<IVGShape> parts;
+  TZelkOneCurve all;
+  for (const IVGShape& part : IVGShapeRange({letter}).AllShapes()) {
+    if (part.Type() == VGShapeType::Group || part.Type() == VGShapeType::Bitmap) continue;
+    for (TZelkOnePath& path : CreateCurveFromShape(part).Path) {
+      path.Tag = static_cast<int>(parts.size());
+      if (path.Solid > 0) path.Solid += path.Tag;
+      all.AddPath(std::move(path));
+    }
+    parts.push_back(part);
+  }
+  const auto lengths = [&] {  // They tell which curves have changed.
+    std::vector<double> sums(parts.size());
+    for (const TZelkOnePath& path : all.Path) sums[path.Tag] += path.Length();
+    return sums;
+  };
+  const std::vector<double> before = lengths();
+  std::vector<bool> redrawn(parts.size());
+  const auto join = [&] {
+    if (auto joined = Letter(all, true, redrawn).Joined(all)) all.Path = std::move(*joined);
+    const std::vector<double> now = lengths();
+    for (std::size_t i = 0; i < parts.size(); ++i) redrawn[i] = now[i] != before[i];
+    return std::ranges::count(redrawn, true) > 0;
+  };
+  RemoveLoops(all);
+  if (!join()) return {};
+  join();  // Now the outlines that were drawn round filled strokes lie along the joined ones.
+  std::vector<RedrawnCurve> curves;
+  for (int i = 0; i < std::ssize(parts); ++i) {
+    if (!redrawn[i]) continue;
+    curves.push_back({parts[i], {}});
+    std::ranges::copy_if(all.Path, std::back_inserter(curves.back().curve.Path),
+                         [&](const TZelkOnePath& path) { return path.Tag == i; });
+  }
+  return curves;
 }
 
 }  // namespace letters
