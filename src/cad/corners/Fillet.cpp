@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/Rounding.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/HostState.h"
 #include "cad/Common.h"
@@ -231,8 +232,16 @@ class PathRounder {
     if (method == kAll) return true;
     const bool inner = method == kInsideOfPath || method == kInside;
     const bool swapped = hole_ && (method == kInside || method == kOutside);
-    const bool centreInside = path_.closed && outline_.Contains(centre);
-    return centreInside == (inner == swapped);
+    const auto isWanted = [&](bool inside) {
+      return (path_.closed && inside) == (inner == swapped);
+    };
+    const InsideProbe probe = outline_.Probed(centre, kFitting);
+    if (!probe.OnPath()) return isWanted(probe.Inside());
+    // In material as wide as the radius, the centre lies on the opposite edge, or a hair beside it.
+    // Then the corner itself must open towards the wanted side, too.
+    const TNodeSimple corner = passed_.back().Orig.end;
+    const TNodeSimple beside = Between(corner, centre, 2 * kFitting / Distance(corner, centre));
+    return isWanted(outline_.Contains(centre)) && isWanted(outline_.Contains(beside));
   }
 
   void FilletCorner() {

@@ -40,6 +40,14 @@ TEST(Fillet, IsTangentToBothNeighboursWhereItHasRoom) {
       {chamfered, {.radius = 20}, "(98,0)(100,2)"},
       {chamfered, {.radius = 20, .force = true}, ""},
       {kLetterL, {.radius = 5, .method = kOutside}, "(40,40)"},
+      // In bars as wide as the radius, which a file in pixels makes narrower by a hair.
+      {"M 0 0 L 100 0 L 100 39.998 L 39.998 39.998 L 39.998 100 L 0 100 Z",
+       {.radius = 40, .method = kInside},
+       "(100,0)(100,40)(40,100)(0,100)(0,0)"},
+      // The inner corner of a slot that is as wide as the radius.
+      {"M 0 0 L 120 0 L 120 100 L 60 100 L 60 60 L 100 60 L 100 40 L 40 40 L 40 100 L 0 100 Z",
+       {.radius = 20, .method = kInside},
+       "(120,0)(120,100)(60,100)(60,60)(100,40)(40,100)(0,100)(0,0)"},
       {"M 0 0 L 2000 0 C 2000 1100 1100 2000 0 2000 Z", {.method = kOutside}, ""},
       {kSquare + kHole, {.radius = 5, .method = kOutsideOfPath}, ""},
       {kSquare + kHole, {.radius = 5, .method = kInside}, "(100,0)(100,100)(0,100)(0,0)"},
