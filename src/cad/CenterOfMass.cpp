@@ -68,6 +68,13 @@ void AddMassOf(TZelkOneShape& shape, MassMethod method, Mass& sum) {
   }
 }
 
+// Lines to bend or to engrave along have no mass, but the raster would take them for edges.
+void RemoveOpenLines(TZelkShapes& shapes) {
+  for (TZelkOneShape& shape : shapes.Shape)
+    std::erase_if(shape.Curve.Path, [](const TZelkOnePath& path) { return !path.Closed(); });
+  std::erase_if(shapes.Shape, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
+}
+
 TNodeSimple CalculateBitmapCentroid(const TZelkShapes& shapes) {
   constexpr int kCells = 2056;
   return RasterOf(shapes, kCells).Centre;
@@ -96,7 +103,9 @@ TZelkShapes MarkersAt(const TNodeSimpleArr& points, const CenterOfMassSettings& 
 TNodeSimpleArr CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
                              Progress& progress) {
   const bool bitmap = settings.method == MassMethod::kBitmap;
-  if (bitmap && settings.together) return {CalculateBitmapCentroid(shapes)};
+  if (bitmap) RemoveOpenLines(shapes);
+  if (bitmap && settings.together && !shapes.Shape.empty())
+    return {CalculateBitmapCentroid(shapes)};
   TNodeSimpleArr centers;
   Mass mass;
   for (int i = 0, count = shapes.ShapeCount(); i < count && progress.Step(1.0 * i / count); ++i) {

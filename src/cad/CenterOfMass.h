@@ -16,7 +16,7 @@ struct CenterOfMassSettings {
   double markerSize = 5;
 };
 
-// A shape without area has none, except in the bitmap method.
+// Open lines have none. Closed ones without area have one in the bitmap method only.
 TNodeSimpleArr CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
                              Progress& progress);
 

@@ -50,11 +50,16 @@ TEST(CenterOfMass, MovesAndTurnsWithItsShape) {
              0.005);
 }
 
-TEST(CenterOfMass, ShapesCountByTheirArea) {
-  const TZelkShapes shapes =
-      ShapesOf({kSquare, "M 0 0 L 500 500", "M 200 0 L 250 0 L 250 50 L 200 50 Z"});
-  EXPECT_EQ(CentersOf(shapes).size(), 2u);
-  ExpectNear(CentersOf(shapes, {.together = true}).at(0), {85, 45});
+TEST(CenterOfMass, ShapesCountByTheirAreaAndOpenLinesNot) {
+  const std::string bendLine = "M 30 0 L 30 100";
+  const TZelkShapes shapes = ShapesOf(
+      {kSquare + " " + bendLine, "M 0 0 L 500 500", "M 200 0 L 250 0 L 250 50 L 200 50 Z"});
+  for (const MassMethod method : {MassMethod::kHigh, MassMethod::kBitmap}) {
+    EXPECT_EQ(CentersOf(shapes, {.method = method}).size(), 2u);
+    ExpectNear(CentersOf(shapes, {.method = method, .together = true}).at(0), {85, 45},
+               method == MassMethod::kBitmap ? 0.1 : 1e-6);
+    EXPECT_TRUE(CentersOf(ShapesOf({bendLine}), {.method = method, .together = true}).empty());
+  }
 }
 
 }  // namespace
