@@ -6,6 +6,7 @@
 #include "curves/FlatPaths.h"
 #include "curves/PolygonClipper.h"
 #include "model/Color.h"
+#include "model/Gaps.h"
 #include "model/ParityRaster.h"
 #include "model/PathWalk.h"
 #include "model/Sides.h"
@@ -70,8 +71,10 @@ void AddMassOf(TZelkOneShape& shape, MassMethod method, Mass& sum) {
 
 // Lines to bend or to engrave along have no mass, but the raster would take them for edges.
 void RemoveOpenLines(TZelkShapes& shapes) {
-  for (TZelkOneShape& shape : shapes.Shape)
+  for (TZelkOneShape& shape : shapes.Shape) {
+    CloseFilledPaths(shape);
     std::erase_if(shape.Curve.Path, [](const TZelkOnePath& path) { return !path.Closed(); });
+  }
   std::erase_if(shapes.Shape, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
 }
 

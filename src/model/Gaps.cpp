@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <functional>
+#include <map>
 
 #include "model/Containment.h"
 
@@ -57,4 +58,13 @@ std::vector<std::size_t> FilledBehindGap(std::span<const TZelkOnePath* const> pa
     if (boundsFill[i]) filled.push_back(i);
   }
   return filled;
+}
+
+void CloseFilledPaths(TZelkOneShape& shape) {
+  if (std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed)) return;
+  std::map<int, std::vector<TZelkOnePath*>> filled;
+  for (TZelkOnePath& path : shape.Curve.Path)
+    if (path.Solid > 0) filled[path.Solid].push_back(&path);
+  for (const auto& [solid, paths] : filled)
+    for (const std::size_t i : FilledBehindGap({paths.data(), paths.size()})) paths[i]->ClosePath();
 }

@@ -60,6 +60,9 @@ TEST(CenterOfMass, ShapesCountByTheirAreaAndOpenLinesNot) {
                method == MassMethod::kBitmap ? 0.1 : 1e-6);
     EXPECT_TRUE(CentersOf(ShapesOf({bendLine}), {.method = method, .together = true}).empty());
   }
+  TZelkShapes face = ShapesOf({"M 0 0 L 0 100 L 100 100 L 100 0 " + bendLine});
+  face.Shape[0].Curve.Path[0].Solid = 1;  // Its fill goes on behind the gap of the outline.
+  ExpectNear(CentersOf(face, {.method = MassMethod::kBitmap}).at(0), {50, 50}, 0.1);
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <map>
 #include <utility>
 
 #include "base/Parallel.h"
@@ -20,16 +19,6 @@ using Clock = std::chrono::steady_clock;
 int MillisecondsSince(Clock::time_point start) {
   return static_cast<int>(
       std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count());
-}
-
-// Nothing may be laid on a fill, also where its outline has a gap. The drawing keeps that gap.
-void CloseFilledPaths(TZelkOneShape& shape) {
-  if (std::ranges::all_of(shape.Curve.Path, &TZelkOnePath::Closed)) return;
-  std::map<int, std::vector<TZelkOnePath*>> filled;
-  for (TZelkOnePath& path : shape.Curve.Path)
-    if (path.Solid > 0) filled[path.Solid].push_back(&path);
-  for (const auto& [solid, paths] : filled)
-    for (const std::size_t i : FilledBehindGap({paths.data(), paths.size()})) paths[i]->ClosePath();
 }
 
 void FlattenFinely(TZelkOneShape& shape) {
@@ -237,6 +226,7 @@ void ShowBestRun(Nesting& nesting) {
 Nesting LoadNesting(TZelkShapes selection) {
   Nesting nesting;
   nesting.RunShapes = std::move(selection);
+  // Nothing may be laid on a fill, also where its outline has a gap.
   std::ranges::for_each(nesting.RunShapes.Shape, CloseFilledPaths);
   nesting.RunShapes.FixDirections(false);
   ForAll(nesting.Count(), [&](int i) { FlattenFinely(nesting.RunShapes.Shape[i]); });
