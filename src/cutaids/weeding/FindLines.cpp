@@ -11,6 +11,7 @@ namespace cutaids {
 namespace {
 
 constexpr double kHotArea = 0.00001;
+constexpr double kClearance = 0.01;         // mm, at both ends of a line; twice that backwards
 constexpr int DirectionWindow = 5;          // paths compared before and after each one
 constexpr double DirectionPreference = 10;  // between squared distances
 
@@ -84,10 +85,20 @@ std::vector<std::size_t> Overlapping(const ScatteredBoxes& boxes, const Line& li
   return BoxesNear(boxes, MakeRect(line.start, line.end), kHotArea);
 }
 
+// Before a frame that touches the job a line ends on the very edge that it leaves, which then
+// counts as reached. So the lines are sought as if the frame lay beside the job.
+TRectDbl BesideJob(const TRectDbl& frame, const TRectDbl& job) {
+  return frame.Right - job.Right > kClearance + kHotArea ? frame : Widened(job, 0.1);
+}
+
 class LineFinder {
  public:
-  LineFinder(const TZelkShapes& source, const TRectDbl& bounds, double shorten)
-      : paths_(CrossPathsOf(source)), boxes_(BoxesOf(paths_)), bounds_(bounds), shorten_(shorten) {}
+  LineFinder(const TZelkShapes& source, const TRectDbl& frame, double shorten)
+      : paths_(CrossPathsOf(source)),
+        boxes_(BoxesOf(paths_)),
+        frame_(frame),
+        bounds_(BesideJob(frame, source.BoundBox())),
+        shorten_(shorten) {}
 
   std::vector<Line> Find() {
     for (const CrossPath& path : paths_) {
@@ -164,14 +175,14 @@ class LineFinder {
     Add(line, axis, true, path);
   }
 
-  // The line starts where it last leaves `from`, and ends at the first other path. Returns the
-  // nearest path in its way besides `from` and `to`.
+  // The line starts where it last leaves `from`, and ends at the first other path or at the frame.
+  // Returns the nearest path in its way besides `from` and `to`.
   CrossPath* TrimWeedingLine(Line& line, Axis axis, bool reverse, const CrossPath* from = nullptr,
                              const CrossPath* to = nullptr) {
     const auto forward = [&](const TNodeSimple& point) {
       return reverse ? -Along(point, axis) : Along(point, axis);
     };
-    const double clearance = reverse ? -0.02 : 0.01;
+    const double clearance = reverse ? -2 * kClearance : kClearance;
     Along(line.start, axis) += clearance;
     Along(line.end, axis) -= clearance;
     // On a long roll the line passes hundreds of paths, of which the nearest few matter.
@@ -194,6 +205,9 @@ class LineFinder {
         if (nearer) line.end = point;
       }
     }
+    double& end = Along(line.end, axis);
+    end = reverse ? std::max(end, Low(frame_, axis) - clearance)
+                  : std::min(end, High(frame_, axis) - clearance);
     return hit;
   }
 
@@ -224,7 +238,7 @@ class LineFinder {
 
   std::vector<CrossPath> paths_;
   const ScatteredBoxes boxes_;
-  const TRectDbl bounds_;
+  const TRectDbl frame_, bounds_;
   const double shorten_;
   std::vector<Line> lines_;
 };
