@@ -18,7 +18,18 @@ namespace cleanup {
 
 namespace {
 
-// A segment whose handles cross may loop. Only its halves can be seen to cross each other.
+TNodeSimpleArr OwnCrossingsOf(const CurveData& curve) {
+  TNodeSimpleArr points;
+  for (const CurvePath& path : curve.paths) {
+    for (int i = 0; i < path.SegmentCount(); ++i) {
+      if (const auto point = OwnCrossingOf(SegmentOf(path, i))) points.push_back(*point);
+    }
+  }
+  return points;
+}
+
+// A segment whose handles cross may loop. Crossings of neighbours near their node don't count, but
+// a loop may really come back there, which its far half shows.
 void SplitLoops(CurveData& curve, int path) {
   std::optional<int> start = 0;
   for (int pass = 0; pass < 4 && start; ++pass) {
@@ -31,6 +42,12 @@ void SplitLoops(CurveData& curve, int path) {
       start = start.value_or(i);
     }
   }
+}
+
+ScatteredBoxes IndexOf(const TNodeSimpleArr& points) {
+  std::vector<TRectDbl> spots;
+  for (const TNodeSimple point : points) spots.push_back(MakeRect(point, point));
+  return ScatteredBoxes(spots);
 }
 
 bool IsNearAnEnd(TNodeSimple point, const Bezier& segment) {
@@ -63,10 +80,14 @@ class Collector {
     }
   }
 
-  void InsideCurve(std::size_t p, const IndexedCurve& curve) {
+  void InsideCurve(std::size_t p, const IndexedCurve& curve, const TNodeSimpleArr& loops) {
     const auto& paths = curve.Paths();
     const std::size_t before = found.points.size();
     for (const IndexedPath& path : paths) InsidePath(path);
+    const ScatteredBoxes known = IndexOf({found.points.begin() + before, found.points.end()});
+    for (const TNodeSimple loop : loops) {
+      if (BoxesNear(known, MakeRect(loop, loop), kSamePlace).empty()) found.points.push_back(loop);
+    }
     for (std::size_t k = 0; k < paths.size() && GoesOn(paths[k].Path().SegmentCount()); ++k) {
       for (const std::size_t m : curve.PathsNear(paths[k].Box())) {
         if (m > k) Cross(paths[k], paths[m]);
@@ -132,10 +153,7 @@ std::vector<CurveData> ReadSelectedCurves() {
 // nothing crosses stays whole, or it would lose its holes.
 void BreakSelectionAt(const Intersections& found) {
   constexpr double kMargin = 0.1;
-  std::vector<TRectDbl> spots;
-  for (const TNodeSimple point : found.points) spots.push_back(MakeRect(point, point));
-  const ScatteredBoxes index(spots);
-
+  const ScatteredBoxes index = IndexOf(found.points);
   const DocumentJob job;
   IVGShapeRange pieces;
   auto crossed = found.crossed.begin();  // The shapes come in the order in which they were read.
@@ -178,12 +196,14 @@ void MarkPoints(const TNodeSimpleArr& points) {
 }  // namespace
 
 Intersections IntersectionsOf(std::vector<CurveData> curves, Progress& progress) {
+  std::vector<TNodeSimpleArr> loops;
   for (CurveData& curve : curves) {
+    loops.push_back(OwnCrossingsOf(curve));
     for (int path = 0; path < std::ssize(curve.paths); ++path) SplitLoops(curve, path);
   }
   const std::vector<IndexedCurve> indexed(curves.begin(), curves.end());
   Collector collector(curves, progress);
-  for (std::size_t p = 0; p < indexed.size(); ++p) collector.InsideCurve(p, indexed[p]);
+  for (std::size_t p = 0; p < indexed.size(); ++p) collector.InsideCurve(p, indexed[p], loops[p]);
   collector.BetweenCurves(indexed);
   return std::move(collector.found);
 }

@@ -6,13 +6,13 @@
 #include <limits>
 
 #include "curves/IndexedPath.h"
+#include "curves/Winding.h"
 
 namespace {
 
-constexpr double kSlack = 1e-6;      // mm; the rounding error allowed in sums of lengths
-constexpr double kTouch = 1e-4;      // mm; the precision with which files keep lines that meet
-constexpr double kFlat = 1e-6;       // mm; a part that strays less from its chord counts as flat
-constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
+constexpr double kSlack = 1e-6;  // mm; the rounding error allowed in sums of lengths
+constexpr double kTouch = 1e-4;  // mm; the precision with which files keep lines that meet
+constexpr double kFlat = 1e-6;   // mm; a part that strays less from its chord counts as flat
 
 // Chords this near each other meet, since both flat parts may stray from their chords.
 constexpr double kChordsMeet = 4 * kFlat;
@@ -511,6 +511,27 @@ std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
 
 std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
   return EndsOf(MeetingsOf(a, b), false);
+}
+
+// A cubic a t^3 + b t^2 + c t passes a point twice, at u and v, where
+// a (u^2 + u v + v^2) + b (u + v) + c = 0. The cross products of this with a and b give u + v and
+// the square of u - v.
+std::optional<TNodeSimple> OwnCrossingOf(const Bezier& segment) {
+  if (segment.line) return std::nullopt;
+  const Velocity velocity(segment);
+  const TNodeSimple a = velocity.square * (1.0 / 3), b = velocity.linear * 0.5;
+  const double sum = Cross(velocity.constant, a) / Cross(a, b);
+  const double square = 4 * Cross(b, velocity.constant) / Cross(a, b) - 3 * sum * sum;
+  if (!(square > 0)) return std::nullopt;
+  const double from = std::clamp((sum - std::sqrt(square)) / 2, 0.0, 1.0);
+  const double to = std::clamp((sum + std::sqrt(square)) / 2, 0.0, 1.0);
+  const TNodeSimple point = PointOf(segment, from);
+  if (!(Distance(point, PointOf(segment, to)) < kTouch)) return std::nullopt;
+  if (SamePlace(point, segment.start) && SamePlace(point, segment.end)) return std::nullopt;
+  // Rounded numbers make a hair-thin loop of a cusp, or of a line that runs there and back.
+  const Bezier loop = PartOf(segment, from, to);
+  if (2 * std::abs(AreaSweptBy(loop, point)) <= kFlat * LengthOf(loop)) return std::nullopt;
+  return point;
 }
 
 std::vector<Meeting> MeetingsOf(const CurvePath& path, const IndexedPath& other) {

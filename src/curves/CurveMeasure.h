@@ -69,7 +69,13 @@ struct Meeting {
 };
 std::vector<Meeting> MeetingsOf(const CurvePath& path, const CurvePath& other);
 
+inline constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
+
 // Returns the crossings in the order of the first path, each once, also one at a node. A shared
 // stretch gives its two ends.
 std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b);
 std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b);
+
+// Where a segment crosses itself, or an end of it touches its middle. Ends that meet, and a cusp,
+// are no crossing.
+std::optional<TNodeSimple> OwnCrossingOf(const Bezier& segment);
