@@ -22,7 +22,10 @@ bool StrayClicks::eventFilter(QObject* object, QEvent* event) {
   const auto click = [event] { return static_cast<QMouseEvent*>(event); };
   switch (event->type()) {
     case QEvent::Close:
-      if (!event->spontaneous()) return false;
+      // A click is not meant for a window that lay elsewhere, nor for a tip: it closes by the
+      // click.
+      if (window->type() == Qt::ToolTip || !window->frameGeometry().contains(QCursor::pos()))
+        return false;
       closed_.start();
       place_ = QCursor::pos();
       return false;

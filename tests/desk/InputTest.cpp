@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <QMenu>
+#include <QToolTip>
 #include <QWindow>
 #include <thread>
 
@@ -190,6 +191,20 @@ TEST_F(InputTest, HalfADoubleClickReachesNothingBehindTheWindowThatItCloses) {
   Click("ButtonOK", kBehind);
   EXPECT_EQ(run.Get("Selection").substr(0, 4), "left");
   EXPECT_EQ(window->View().CurrentPointer(), PageView::Pointer::kShapes);
+}
+
+TEST_F(InputTest, AClickCountsWhileATipShows) {
+  run.Tool(48);  // Reference scale
+  run.Set("OVal", "10");
+  run.Set("NVal", "20");
+  QWidget& button = Shown("Button1");
+  run.Do([&] {
+    const QPoint mouse = button.mapToGlobal(button.rect().center());
+    QCursor::setPos(mouse);
+    QToolTip::showText(mouse, "Scale", &button);
+  });
+  Click("Button1");
+  EXPECT_EQ(WidthOf("left"), 40);
 }
 
 // Also its release, which counts as a click there. But a click beside an open menu is meant for it.
