@@ -142,7 +142,8 @@ class TForm : public QDialog, public Rows {
 
   // Long work, started by a control of this window. Everything else is off meanwhile, also in other
   // windows. `stop` ends it, and Escape too: a hidden button is shown for the time, another one
-  // reads "Stop.". Without it the work can't be stopped. Returns false when it was.
+  // reads "Stop.". In its first second it takes no press of a person. Without it the work can't be
+  // stopped. Returns false when it was.
   bool RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop = nullptr);
   bool Busy() const { return busy_; }
   // The user wants the work to end. False: not yet.

@@ -1,4 +1,5 @@
 // A window while its long work runs, and how the user reaches the drawing meanwhile.
+#include <QElapsedTimer>
 #include <QKeyEvent>
 
 #include "base/Watch.h"
@@ -7,6 +8,34 @@
 #include "ui/Text.h"
 
 namespace {
+
+// When a key or the mouse was pressed last, by the clock that stamps the events: long work lets its
+// window take them late.
+class LastPress : public QObject {
+ public:
+  static LastPress& Get() {
+    static auto* last = new LastPress;
+    return *last;
+  }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const bool press = event->type() == QEvent::MouseButtonPress ||
+                       event->type() == QEvent::ShortcutOverride;  // comes before every key
+    if (!press || !object->isWindowType()) return false;
+    time_ = static_cast<QInputEvent*>(event)->timestamp();
+    since_.start();
+    return false;
+  }
+  quint64 Time() const { return time_; }
+  quint64 Now() const { return since_.isValid() ? time_ + since_.elapsed() : 0; }
+
+ private:
+  quint64 time_ = 0;  // milliseconds
+  QElapsedTimer since_;
+};
+
+void WatchPresses() { qApp->installEventFilter(&LastPress::Get()); }
+Q_COREAPP_STARTUP_FUNCTION(WatchPresses)
 
 OnlyInputFor* newest = nullptr;
 
@@ -66,9 +95,9 @@ bool OnlyInputFor::eventFilter(QObject* object, QEvent* event) {
 }
 
 // Everything but the stop button is off, until the work has returned in whatever way.
-class TForm::BusyState {
+class TForm::BusyState : public OnlyInputFor {
  public:
-  BusyState(TForm& form, QPushButton* stop) : form_(form), filter_(form), stop_(stop) {
+  BusyState(TForm& form, QPushButton* stop) : OnlyInputFor(form), form_(form), stop_(stop) {
     form.busy_ = true;
     form.stopAsked_ = false;
     for (QWidget* control : NamedControls(form)) {
@@ -82,10 +111,15 @@ class TForm::BusyState {
     caption_ = stop->text();
     if (!hidden_) stop->setText(Caption("Stop."));
     stop->show();
-    pressed_ = connect(stop, &QPushButton::clicked, &form, &TForm::AskToStop);
+    stop->repaint();  // The work may let nothing be painted for a while.
+    BeginFirstSecond();
+    pressed_ = connect(stop, &QPushButton::clicked, &form, [this] {
+      form_.AskToStop();
+      BeginFirstSecond();  // Where that has only skipped a search, the next press stops the work.
+    });
   }
 
-  ~BusyState() {
+  ~BusyState() override {
     if (stop_) {
       QCoreApplication::processEvents();  // A second press of Stop must not start the work again.
       disconnect(pressed_);
@@ -101,12 +135,42 @@ class TForm::BusyState {
     form_.ApplyRules();
   }
 
+  // Presses that come later were made later, whatever their clock tells.
+  void TookPresses() { takesAll_ = takesAll_ || LastPress::Get().Now() >= firstSecondEnds_; }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    return IsHasty(object, *event) || OnlyInputFor::eventFilter(object, event);
+  }
+
  private:
+  void BeginFirstSecond() {
+    firstSecondEnds_ = LastPress::Get().Now() + 1000;
+    takesAll_ = false;
+  }
+
+  // Whoever presses a button again, since nothing seems to happen, does not mean the "Stop." that
+  // stands there by now.
+  bool IsHasty(const QObject* object, const QEvent& event) const {
+    if (!stop_ || takesAll_ || LastPress::Get().Time() >= firstSecondEnds_) return false;
+    switch (event.type()) {
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonDblClick:
+      case QEvent::Shortcut:
+        return object == stop_;
+      case QEvent::KeyPress:  // Enter may reach the button through the window.
+        return (object == stop_ || object == &form_) &&
+               static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape;
+      default:
+        return false;
+    }
+  }
+
   TForm& form_;
-  OnlyInputFor filter_;
   QPointer<QWidget> focus_ = form_.focusWidget();
   std::vector<QPointer<QWidget>> off_;
   QPushButton* stop_;
+  quint64 firstSecondEnds_ = 0;
+  bool takesAll_ = false;  // The first second is over.
   bool hidden_ = false;
   QString caption_;
   QMetaObject::Connection pressed_;
@@ -116,11 +180,12 @@ void TForm::AskToStop() { stopAsked_ = stopAsked_ || Stopping(); }
 
 bool TForm::RunBusy(const std::function<void(Progress&)>& work, QPushButton* stop) {
   if (busy_) return false;
-  const BusyState state(*this, stop);
+  BusyState state(*this, stop);
   bool told = false;  // Work whose Progress says stop ends by itself, and may keep a part.
   const auto goesOn = [&] {
     const Watch::Scope off(nullptr);  // What gets painted now is not the work.
     QCoreApplication::processEvents();
+    state.TookPresses();
     return !stop || !stopAsked_;
   };
   Progress progress([&](int percent) {

@@ -48,7 +48,7 @@ class InputTest : public testing::Test {
     });
   }
 
-  enum Second { kNone, kDoubleClick, kLaterClick, kBehind };
+  enum Second { kNone, kDoubleClick, kHastyClick, kLaterClick, kBehind };
 
   // A second click comes as soon as the windows take events again.
   void Click(QWidget& on, QPointF at, Second second = kNone) {
@@ -67,8 +67,7 @@ class InputTest : public testing::Test {
       const QPointer<QWindow> screen = on.window()->windowHandle();
       const QWidget& behind = picture ? static_cast<QWidget&>(*picture) : *window;
       const QPointer<QWindow> next = second == kBehind ? behind.windowHandle() : screen.data();
-      const int later =
-          time + (second == kLaterClick ? 5 * QApplication::doubleClickInterval() : 50);
+      const int later = time + (second == kLaterClick ? 1500 : second == kHastyClick ? 700 : 50);
       if (second != kNone)
         QMetaObject::invokeMethod(
             qApp, [=] { click(next, later); }, Qt::QueuedConnection);
@@ -291,15 +290,15 @@ TEST_F(InputTest, ADoubleClickGivesACommandOnceUnderThePanelsOwnName) {
   EXPECT_EQ(run.Steps().front(), "Zelk Edge roll");
 }
 
-// OK reads "Stop." meanwhile.
-TEST_F(InputTest, OnlyASecondClickStopsTheWorkOfOk) {
-  for (const Second second : {kLaterClick, kDoubleClick}) {
+// OK reads "Stop." meanwhile. What counts is when the click was made, not when it arrives.
+TEST_F(InputTest, OnlyALaterClickStopsTheWorkOfOk) {
+  for (const Second second : {kLaterClick, kHastyClick, kDoubleClick}) {
     run.Tool(43, 22);  // Node extension
     Click("ButtonOK", second);
     const bool stops = second == kLaterClick;
     EXPECT_EQ(run.Steps().size(), first + (stops ? 0 : 1));
     EXPECT_EQ(run.Window() == "Zelk - CAD tools", stops);
-    run.CloseWindows();
+    stops ? run.Key("Escape") : run.Undo();
   }
 }
 
