@@ -22,8 +22,7 @@ bool StrayClicks::eventFilter(QObject* object, QEvent* event) {
   const auto click = [event] { return static_cast<QMouseEvent*>(event); };
   switch (event->type()) {
     case QEvent::Close:
-      // A click is not meant for a window that lay elsewhere, nor for a tip: it closes by the
-      // click.
+      // Only where a window lay can a click be meant for it. A tip closes by a click for others.
       if (window->type() == Qt::ToolTip || !window->frameGeometry().contains(QCursor::pos()))
         return false;
       closed_.start();
