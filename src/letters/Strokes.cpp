@@ -137,7 +137,11 @@ class Letter {
     if (std::ranges::count(goes, true) == 0) return std::nullopt;
     std::vector<TZelkOnePath> paths;
     for (int i = 0; i < letter.PathCount(); ++i) {
-      if (!goes[i]) paths.push_back(letter.Path[i]);
+      if (goes[i]) {
+        redrawn_[letter.Path[i].Tag] = true;
+      } else {
+        paths.push_back(letter.Path[i]);
+      }
       if (const auto found = joined.find(i); found != joined.end())
         std::ranges::move(found->second, std::back_inserter(paths));
     }
@@ -145,6 +149,7 @@ class Letter {
   }
 
   bool IsCrossing() const { return isCrossing_; }
+  const std::vector<bool>& Redrawn() const { return redrawn_; }
 
  private:
   int SetOf(int outline) {
@@ -207,7 +212,7 @@ class Letter {
   }
 
   const bool knowsCurves_;
-  const std::vector<bool> redrawn_;
+  std::vector<bool> redrawn_;  // by the number of the curve
   bool isCrossing_ = false;
   std::vector<Outline> outlines_;
   std::vector<IndexedPath> indexed_;
@@ -289,31 +294,26 @@ Strokes JoinStrokes(TZelkOneShape& shape) {
 
 std::vector<RedrawnCurve> CurvesWithJoinedStrokes(const IVGShape& letter) {
   std::vector<IVGShape> parts;
+  std::vector<bool> redrawn;
   TZelkOneCurve all;
   for (const IVGShape& part : IVGShapeRange({letter}).AllShapes()) {
     if (part.Type() == VGShapeType::Group || part.Type() == VGShapeType::Bitmap) continue;
-    for (TZelkOnePath& path : CreateCurveFromShape(part).Path) {
+    TZelkOneCurve curve = CreateCurveFromShape(part);
+    redrawn.push_back(RemoveLoops(curve) == Strokes::kJoined);
+    for (TZelkOnePath& path : curve.Path) {
       path.Tag = static_cast<int>(parts.size());
       if (path.Solid > 0) path.Solid += path.Tag;
       all.AddPath(std::move(path));
     }
     parts.push_back(part);
   }
-  const auto lengths = [&] {  // They tell which curves have changed.
-    std::vector<double> sums(parts.size());
-    for (const TZelkOnePath& path : all.Path) sums[path.Tag] += path.Length();
-    return sums;
-  };
-  const std::vector<double> before = lengths();
-  std::vector<bool> redrawn(parts.size());
   const auto join = [&] {
-    if (auto joined = Letter(all, true, redrawn).Joined(all)) all.Path = std::move(*joined);
-    const std::vector<double> now = lengths();
-    for (std::size_t i = 0; i < parts.size(); ++i) redrawn[i] = now[i] != before[i];
-    return std::ranges::count(redrawn, true) > 0;
+    Letter strokes(all, true, redrawn);
+    if (auto joined = strokes.Joined(all)) all.Path = std::move(*joined);
+    redrawn = strokes.Redrawn();
   };
-  RemoveLoops(all);
-  if (!join()) return {};
+  join();
+  if (std::ranges::count(redrawn, true) == 0) return {};
   join();  // Now the outlines that were drawn round filled strokes lie along the joined ones.
   std::vector<RedrawnCurve> curves;
   for (int i = 0; i < std::ssize(parts); ++i) {
