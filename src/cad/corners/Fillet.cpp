@@ -226,7 +226,7 @@ class PathRounder {
     return std::nullopt;
   }
 
-  bool MethodAccepts(TNodeSimple centre) {
+  bool MethodAccepts(const Stretch& stretch) {
     using enum FilletMethod;
     const FilletMethod method = settings_.method;
     if (method == kAll) return true;
@@ -235,20 +235,23 @@ class PathRounder {
     const auto isWanted = [&](bool inside) {
       return (path_.closed && inside) == (inner == swapped);
     };
-    const InsideProbe probe = outline_.Probed(centre, kFitting);
-    if (!probe.OnPath()) return isWanted(probe.Inside());
+    const TNodeSimple centre = stretch.crossing.centre;
+    if (!isWanted(outline_.Contains(centre))) return false;
+    if (!outline_.Probed(centre, kFitting).OnPath()) return true;
     // In material as wide as the radius, the centre lies on the opposite edge, or a hair beside it.
-    // Then the corner itself must open towards the wanted side, too.
-    const TNodeSimple corner = passed_.back().Orig.end;
-    const TNodeSimple beside = Between(corner, centre, 2 * kFitting / Distance(corner, centre));
-    return isWanted(outline_.Contains(centre)) && isWanted(outline_.Contains(beside));
+    // Then the middle of the arc must lie on the wanted side, too.
+    const TNodeSimple chord =
+        Between(PointOf(passed_[stretch.before].Orig, stretch.crossing.before),
+                PointOf(ahead_[stretch.after].Orig, stretch.crossing.after), 0.5);
+    const double part = settings_.radius / Distance(centre, chord);
+    return isWanted(outline_.Contains(Between(centre, chord, part)));
   }
 
   void FilletCorner() {
     const double reach = std::min(settings_.radius * settings_.factor, length_ / 2);
     const std::optional<Stretch> stretch = FindStretch(reach);
     if (!stretch || std::max(stretch->eatenBefore, stretch->eatenAfter) > reach) return;
-    if (!MethodAccepts(stretch->crossing.centre)) return;
+    if (!MethodAccepts(*stretch)) return;
     for (; passed_.size() > stretch->before + 1; passed_.pop_back())
       length_ -= passed_.back().Length;
     for (; next_ < stretch->after; ++next_) length_ -= ahead_[next_].Length;

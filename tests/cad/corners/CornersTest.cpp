@@ -48,6 +48,10 @@ TEST(Fillet, IsTangentToBothNeighboursWhereItHasRoom) {
       {"M 0 0 L 120 0 L 120 100 L 60 100 L 60 60 L 100 60 L 100 40 L 40 40 L 40 100 L 0 100 Z",
        {.radius = 20, .method = kInside},
        "(120,0)(120,100)(60,100)(60,60)(100,40)(40,100)(0,100)(0,0)"},
+      // The end of a bar with a lip, across which the arc would go.
+      {"M 0 0 L 100 0 L 100 38 L 102 38 L 102 40 L 0 40 Z",
+       {.radius = 40, .method = kInside, .force = true},
+       "(0,40)(0,0)(100,0)(100,38)(102,38)(102,40)"},
       {"M 0 0 L 2000 0 C 2000 1100 1100 2000 0 2000 Z", {.method = kOutside}, ""},
       {kSquare + kHole, {.radius = 5, .method = kOutsideOfPath}, ""},
       {kSquare + kHole, {.radius = 5, .method = kInside}, "(100,0)(100,100)(0,100)(0,0)"},
