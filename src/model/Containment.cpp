@@ -75,17 +75,6 @@ void VisitNested(std::span<const TZelkOnePath* const> paths, Visitor&& visit) {
   }
 }
 
-// Of two paths that only overlap, neither is a hole. In a thin ring, the hole may stand out a
-// little once it is flattened.
-bool FitsWithin(const TZelkOnePath& inner, const TZelkOnePath& outer) {
-  const TRectDbl box = inner.BoundBox();
-  const double play = 0.05 + (box.Width() + box.Height()) / 200;
-  const TRectDbl room = Widened(outer.BoundBox(), play);
-  TRectDbl both = room;
-  both.Grow(box);
-  return both == room;
-}
-
 std::vector<std::size_t> Ordered(std::span<const TZelkOnePath> paths, ContourOrder rule) {
   std::vector<std::size_t> order(paths.size());
   std::iota(order.begin(), order.end(), 0);
@@ -106,6 +95,15 @@ int TypeOf(const TZelkOnePath& path, HoleTest test, std::size_t pathsAround) {
 }
 
 }  // namespace
+
+bool FitsWithin(const TZelkOnePath& inner, const TZelkOnePath& outer) {
+  const TRectDbl box = inner.BoundBox();
+  const double play = 0.05 + (box.Width() + box.Height()) / 200;
+  const TRectDbl room = Widened(outer.BoundBox(), play);
+  TRectDbl both = room;
+  both.Grow(box);
+  return both == room;
+}
 
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths) {
   std::vector<int> depth(paths.size());

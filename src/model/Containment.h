@@ -54,6 +54,10 @@ class IndexedOutline {
   std::optional<BoxTree> segments_;
 };
 
+// Of two paths that only overlap, neither is a hole. In a thin ring, the hole may stand out a
+// little once it is flattened.
+bool FitsWithin(const TZelkOnePath& inner, const TZelkOnePath& outer);
+
 // Counts for each closed path the others that lie around it. Open paths get 0.
 std::vector<int> NestingDepth(std::span<const TZelkOnePath* const> paths);
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "nesting/session/Result.h"
+
 namespace nesting {
 
 namespace {
@@ -47,6 +49,44 @@ TEST(LoadNesting, ClosesAGapOnlyWhereAFillCoversWhatLiesBehind) {
     for (const TZelkOnePath& path : nesting.RunShapes.Shape[0].Curve.Path)
       closed.push_back(path.Closed());
     EXPECT_EQ(closed, one.closed);
+  }
+}
+
+TEST(UsedShare, TakesNoLineInAnotherColourForAHole) {
+  const auto line = [](int color, const TRectDbl& box) {
+    TZelkOnePath path = TZelkOnePath::CreatePathRectangle(box);
+    path.Color.Outline = color;
+    return path;
+  };
+  constexpr int kNone = -1, kBlack = 0, kRed = 255;
+  const TZelkOnePath plate = line(kBlack, {0, 100, 100, 0}), fold = line(kRed, {10, 90, 90, 10});
+  const TRectDbl inner{20, 40, 40, 20}, innermost{25, 35, 35, 25};
+  TZelkOnePath filled = line(kNone, inner);
+  filled.Solid = 1;
+  const TZelkOnePath notched = PathThrough(
+      TNodeSimpleArr{{0, 20}, {0, 100}, {100, 100}, {100, 0}, {20, 0}, {20, 20}, {0, 20}});
+  const struct {
+    std::vector<TZelkOnePath> paths;
+    double share;
+  } cases[] = {
+      {{plate, line(kBlack, inner)}, 0.96},
+      {{plate, filled}, 0.96},
+      {{plate, fold, filled}, 1},
+      {{plate, fold, line(kRed, inner)}, 1},
+      {{line(kBlack, inner), fold, plate}, 0.96},
+      {{plate, line(kBlack, inner), line(kRed, innermost)}, 0.97},  // a part in the hole
+      {{notched, fold}, 0.96},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    TZelkOneShape shape;
+    shape.Curve.Path = one.paths;
+    TZelkShapes shapes;
+    shapes.AddShape(std::move(shape));
+    Nesting nesting = LoadNesting(std::move(shapes));
+    nesting.layout.Sheets.emplace_back().BoundBox = {0, 100, 100, 0};
+    nesting.layout.Place[0].placed = true;
+    EXPECT_NEAR(UsedShare(nesting, 0), one.share, 1e-9);
   }
 }
 
