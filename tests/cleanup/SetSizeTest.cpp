@@ -127,6 +127,20 @@ TEST(SetSize, OutlinesBelongToTheirPictureButMachinesNeedTheirWidths) {
     expectWidths({16, 2, 0.1, 8}, "made too small in between");
     resize(parts.Shape(1), 10, 10);
     expectWidths({16, 2, 0.1, 8}, "a single part");
+
+    const struct {
+      const char* what;
+      IVGShape face;
+      double width;
+    } cases[] = {{"photo", layer.CreateRectangle(0, 0, 9, 9).ConvertToBitmap(72), 2},
+                 {"plain text", layer.CreateText(0, 0, "12", "DejaVu Sans", 20), 1}};
+    for (const auto& [what, face, width] : cases) {
+      const IVGShape line = layer.CreateRectangle(0, 0, 100, 50);
+      line.Outline().SetWidth(1);
+      const IVGShape sign = IVGShapeRange({face, line}).Group();
+      resize(sign, 2 * sign.Box().Width(), 2 * sign.Box().Height());
+      EXPECT_NEAR(line.Outline().Width(), width, 1e-9) << what;
+    }
   });
 }
 
