@@ -8,7 +8,8 @@ namespace {
 
 // Cut lines have up to 0.1 mm, which is 0.38 pixels where a file rounds it. A laser would also cut
 // other lines that become as thin. So widths below kThinnest are pressed into the room above
-// kCutLine, and a line that grows again gets its old width.
+// kCutLine, and a line that grows again gets its old width. The broader cut lines that tools draw,
+// up to 1 mm, may grow like printed ones, since a cutter follows their middle.
 constexpr double kCutLine = 0.1006, kThinnest = 0.1009;  // mm
 
 double PressedWidth(double width) {

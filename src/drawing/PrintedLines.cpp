@@ -11,7 +11,10 @@
 
 namespace {
 
-constexpr double kBroad = 1.01;  // mm; tools draw lines to cut up to 1 mm wide
+// Tools draw lines to cut up to 1 mm wide, and a contour goes by their middle. Of printed lines
+// that are as thin it loses half a millimetre at most. Where a picture is scaled, only lines of up
+// to 0.1 mm count as cut lines, since all printed ones must grow with it.
+constexpr double kBroad = 1.01;  // mm
 
 CurveData WithoutOpenings(CurveData area) {
   const TZelkOneCurve model = ModelOf(area);
