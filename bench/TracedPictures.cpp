@@ -85,15 +85,15 @@ void TracedNesting(benchmark::State& state) {
   });
 }
 
-void Sizes(benchmark::internal::Benchmark* job) {
+void TraceSizes(benchmark::internal::Benchmark* job) {
   job->Arg(5000)->Arg(50000)->Complexity()->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 }
-BENCHMARK(TracedShadow<effects::WallShadow>)->Apply(Sizes);
-BENCHMARK(TracedShadow<effects::Extrusion>)->Apply(Sizes);
-BENCHMARK(TracedGCode)->Apply(Sizes);
-BENCHMARK(TracedEdgeRoll)->Apply(Sizes);
-BENCHMARK(TracedAcrylic)->Apply(Sizes);
-BENCHMARK(TracedLedFill)->Apply(Sizes);
-BENCHMARK(TracedNesting)->Apply(Sizes);
+BENCHMARK(TracedShadow<effects::WallShadow>)->Apply(TraceSizes);
+BENCHMARK(TracedShadow<effects::Extrusion>)->Apply(TraceSizes);
+BENCHMARK(TracedGCode)->Apply(TraceSizes);
+BENCHMARK(TracedEdgeRoll)->Apply(TraceSizes);
+BENCHMARK(TracedAcrylic)->Apply(TraceSizes);
+BENCHMARK(TracedLedFill)->Apply(TraceSizes);
+BENCHMARK(TracedNesting)->Apply(TraceSizes);
 
 }  // namespace

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr double kThinnest = 0.001;  // mm
-
 std::optional<IVGShape> Create(CurveData curve) {
   if (curve.paths.empty()) return std::nullopt;
   return ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(curve)));
@@ -20,7 +18,7 @@ std::optional<IVGShape> Create(CurveData curve, const TShapeColor& style) {
   const auto shape = Create(std::move(curve));
   if (!shape) return shape;
   OutlineStyle outline;
-  outline.width = std::max(style.Width, kThinnest);
+  outline.width = std::max(style.Width, kHairline);
   if (style.Outline >= 0) {
     outline.color = IVGColor::FromPacked(style.Outline);
   } else {

@@ -18,7 +18,7 @@ using ClipperLib::Paths;
 
 namespace {
 
-struct Edge {
+struct RingEdge {
   IntPoint from, to;
 
   bool Passes(double y) const {
@@ -37,8 +37,8 @@ struct Edge {
   }
 };
 
-std::vector<Edge> EdgesOf(const Path& ring) {
-  std::vector<Edge> edges;
+std::vector<RingEdge> EdgesOf(const Path& ring) {
+  std::vector<RingEdge> edges;
   for (std::size_t i = 0; i < ring.size(); ++i)
     edges.push_back({ring[i], ring[(i + 1) % ring.size()]});
   return edges;
@@ -50,7 +50,7 @@ class EvenOdd {
   explicit EvenOdd(const Paths& rings) {
     std::vector<TRectDbl> boxes;
     for (const Path& ring : rings) {
-      for (const Edge& edge : EdgesOf(ring)) {
+      for (const RingEdge& edge : EdgesOf(ring)) {
         edges_.push_back(edge);
         boxes.push_back(edge.Box());
       }
@@ -61,9 +61,9 @@ class EvenOdd {
   // Tells whether the area lies to the left of a ring, or of a loop that is part of one. The
   // tallest edge that no other touches tells it best.
   bool IsLeftOf(const Path& loop) const {
-    std::vector<Edge> edges = EdgesOf(loop);
-    std::ranges::sort(edges, std::greater(), &Edge::Height);
-    for (const Edge& edge : edges) {
+    std::vector<RingEdge> edges = EdgesOf(loop);
+    std::ranges::sort(edges, std::greater(), &RingEdge::Height);
+    for (const RingEdge& edge : edges) {
       constexpr double kTouch = 3;                                                // grid units
       const double y = static_cast<double>((edge.from.Y + edge.to.Y) / 2) + 0.5;  // beside nodes
       if (!edge.Passes(y)) continue;
@@ -81,7 +81,7 @@ class EvenOdd {
   }
 
  private:
-  std::vector<Edge> edges_;
+  std::vector<RingEdge> edges_;
   BoxTree tree_;
 };
 

@@ -9,7 +9,7 @@ namespace cad {
 namespace {
 
 // These are distances from the view, in millimetres.
-constexpr double kDimensionLine = 8, kExtensionEnd = 10, kCaption = 12;
+constexpr double kDimensionLine = 8, kExtensionEnd = 10, kCaptionPlace = 12;
 
 IVGColor Ink() { return IVGColor::Rgb(55, 55, 55); }
 
@@ -31,7 +31,7 @@ IVGShape DrawCaption(const IVGShape& view, std::string_view caption, TNodeSimple
   constexpr double kPoints = 18;
   const IVGShape text = view.Layer().CreateText(0, 0, caption, "Arial", kPoints);
   if (side.X != 0) text.Rotate(90);
-  const TRectDbl around = Widened(view.Box(), kCaption), own = text.Box();
+  const TRectDbl around = Widened(view.Box(), kCaptionPlace), own = text.Box();
   const TNodeSimple offset{side.X * (around.Width() + own.Width()) / 2,
                            side.Y * (around.Height() + own.Height()) / 2};
   const TNodeSimple way = around.Centre() + offset - own.Centre();

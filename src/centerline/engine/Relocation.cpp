@@ -6,7 +6,7 @@ namespace centerline {
 namespace {
 
 // A stroke that leaves a crossing, followed for up to three chords.
-struct Branch {
+struct FollowedBranch {
   int edge = 0;             // its first chord
   std::vector<int> points;  // the far end of each chord
 };
@@ -17,7 +17,7 @@ bool Joined(const Run& run, int a, int b) {
          });
 }
 
-Branch BranchAlong(const Run& run, int junction, int edge) {
+FollowedBranch BranchAlong(const Run& run, int junction, int edge) {
   const int first = run.GraphEdges[edge].Other(junction);
   const int second = StraightestContinuation(run, junction, first);
   if (!Joined(run, first, second)) return {edge, {first}};
@@ -29,7 +29,7 @@ Branch BranchAlong(const Run& run, int junction, int edge) {
 
 // The part of a branch that begins at its point `from`: 0 is its second chord and 1 its third.
 struct Arm {
-  const Branch& branch;
+  const FollowedBranch& branch;
   std::size_t from;
 
   bool Exists() const { return from + 1 < branch.points.size(); }
@@ -47,8 +47,8 @@ class Crossing {
   void Relocate() {
     SplitOrStraighten();
     for (const std::size_t from : {0, 1}) {
-      for (const Branch& one : branches_) {
-        for (const Branch& other : branches_) {
+      for (const FollowedBranch& one : branches_) {
+        for (const FollowedBranch& other : branches_) {
           if (&one != &other) Straighten({one, 1}, {other, from});
         }
       }
@@ -61,7 +61,7 @@ class Crossing {
   // Where the other branches begin, seen on the way from one arm to the other.
   Side SideOfOthers(Arm one, Arm other) const {
     bool left = false, right = false;
-    for (const Branch& branch : branches_) {
+    for (const FollowedBranch& branch : branches_) {
       if (&branch == &one.branch || &branch == &other.branch) continue;
       const Link chord = run_.GraphEdges[branch.edge];
       for (const int end : {chord.first, chord.second}) {
@@ -145,7 +145,7 @@ class Crossing {
 
   Run& run_;
   const int junction_;
-  std::vector<Branch> branches_;
+  std::vector<FollowedBranch> branches_;
 };
 
 }  // namespace

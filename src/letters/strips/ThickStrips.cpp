@@ -39,7 +39,7 @@ TZelkOneCurve CreateStripOutline(const Strip& strip) {
 
 // The passes that clear a zone with the milling tool; a zone narrower than the tool gets one.
 std::vector<double> PassesOver(double from, double middle, double to, double tool) {
-  const auto count = static_cast<double>(PiecesOf(to - from, tool));
+  const auto count = static_cast<double>(::PiecesOf(to - from, tool));
   if (count <= 1) return {middle};
   std::vector<double> passes;
   for (int pass = 0; pass < count; ++pass)

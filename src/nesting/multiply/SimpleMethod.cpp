@@ -26,14 +26,14 @@ struct CopyPlan {
   int count = 0;
 };
 
-double Places(double room, double step) { return static_cast<double>(TimesIn(room, step)); }
+double PlacesIn(double room, double step) { return static_cast<double>(TimesIn(room, step)); }
 
 TNodeSimple Turned(TNodeSimple size) { return {size.Y, size.X}; }
 
 // The columns and rows of the grid; without a place, one of them is 0.
 TNodeSimple GridOf(TNodeSimple size, const MultiplyBlock& block) {
-  const double gap = block.distance, columns = Places(block.width + gap, size.X + gap);
-  if (block.fill) return {columns, Places(block.height + gap, size.Y + gap)};
+  const double gap = block.distance, columns = PlacesIn(block.width + gap, size.X + gap);
+  if (block.fill) return {columns, PlacesIn(block.height + gap, size.Y + gap)};
   return {std::min<double>(columns, block.count),
           columns > 0 ? std::ceil(block.count / columns) : 0};
 }
@@ -50,7 +50,7 @@ CopyPlan PlanCopies(TNodeSimple size, const MultiplyBlock& block, bool twoDirect
   const TNodeSimple step = size + TNodeSimple{block.distance, block.distance};
   const double stripLeft = columns * step.X;
   const double stripColumns =
-      twoDirections ? Places(block.width - stripLeft + block.distance, step.Y) : 0;
+      twoDirections ? PlacesIn(block.width - stripLeft + block.distance, step.Y) : 0;
   CopyPlan plan;
   const auto wanted = [&] { return block.fill || plan.count < block.count; };
   const auto add = [&](std::vector<Copy>& copies, TNodeSimple corner, CornerCrossKind kind) {

@@ -14,7 +14,7 @@ namespace nesting {
 
 namespace {
 
-TZelkShapes Boxes(std::initializer_list<TNodeSimple> sizes) {
+TZelkShapes Panels(std::initializer_list<TNodeSimple> sizes) {
   TZelkShapes shapes;
   double x = 0;
   for (const TNodeSimple size : sizes) {
@@ -46,7 +46,7 @@ void Apply(Nesting& nesting) {
 
 TEST(Nesting, BeginsInTheOriginsCorner) {
   for (const bool left : {true, false}) {
-    Nesting nesting = StartWith(Boxes({{20, 10}}), 200, 100);
+    Nesting nesting = StartWith(Panels({{20, 10}}), 200, 100);
     nesting.job.NestParams.Origin_point = left;
     Apply(nesting);
     EXPECT_EQ(nesting.layout.Place[0].x, left ? 11 : 189);
@@ -55,14 +55,14 @@ TEST(Nesting, BeginsInTheOriginsCorner) {
 }
 
 TEST(Nesting, OpensNoSheetForShapesThatFitNone) {
-  Nesting nesting = StartWith(Boxes({{300, 10}, {20, 10}, {10, 300}, {99, 99}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{300, 10}, {20, 10}, {10, 300}, {99, 99}}), 100, 100);
   Apply(nesting);
   EXPECT_EQ(PlacedCount(nesting), 1);
   EXPECT_EQ(nesting.layout.Sheets.size(), 1u);
 }
 
 TEST(Nesting, SlidesShapesTogetherExactly) {
-  Nesting nesting = StartWith(Boxes({{40.3, 20.3}, {40.3, 20.3}}), 60, 100);
+  Nesting nesting = StartWith(Panels({{40.3, 20.3}, {40.3, 20.3}}), 60, 100);
   nesting.job.NestParams.DistanceD = 0.5;
   nesting.job.NestParams.Distance = 2;
   Apply(nesting);
@@ -73,7 +73,7 @@ TEST(Nesting, SlidesShapesTogetherExactly) {
 }
 
 TEST(Nesting, MovesApartWhatCameTooNear) {
-  Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{20, 20}, {20, 20}, {20, 20}}), 100, 100);
   Apply(nesting);
   auto& place = nesting.layout.Place;
   const auto put = [&](int shape, float x, float y) {
@@ -95,7 +95,7 @@ TEST(Nesting, MovesApartWhatCameTooNear) {
 }
 
 TEST(Nesting, KeepsWhatTheUserFixed) {
-  Nesting nesting = StartWith(Boxes({{40, 20}, {30, 30}, {30, 30}}), 200, 100);
+  Nesting nesting = StartWith(Panels({{40, 20}, {30, 30}, {30, 30}}), 200, 100);
   const HeldShape held = BeginDrag(nesting, 0, nesting.RunShapes.Shape[0].OriginalPointerPosition);
   ASSERT_TRUE(DropShapeAt(nesting.job, nesting.layout, 0, 0, 100, 50).Found);
   EndDrag(nesting, held);
@@ -133,7 +133,7 @@ void Drag(Nesting& nesting, int shape, int x, int y, int sheet = 0) {
 
 TEST(Nesting, KeepsAChangedDistanceFromWhatTheUserFixed) {
   for (const double distance : {0.5, 0.0, 50.0}) {
-    Nesting nesting = StartWith(Boxes({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
+    Nesting nesting = StartWith(Panels({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
     Drag(nesting, 0, 102, 102);
     SetDistance(nesting, distance);
     Apply(nesting);
@@ -144,7 +144,7 @@ TEST(Nesting, KeepsAChangedDistanceFromWhatTheUserFixed) {
 }
 
 TEST(Nesting, DropsAtAChangedDistanceAndLeavesTheOthersAlone) {
-  Nesting nesting = StartWith(Boxes({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
+  Nesting nesting = StartWith(Panels({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
   Apply(nesting);
   const std::vector<TNestPlacedShape> before = nesting.layout.Place;
   SetDistance(nesting, 50);
@@ -154,7 +154,7 @@ TEST(Nesting, DropsAtAChangedDistanceAndLeavesTheOthersAlone) {
 }
 
 TEST(Nesting, LeavesAPartWhereItWasPutThoughAnEarlierResultIsBetter) {
-  Nesting nesting = StartWith(Boxes({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
+  Nesting nesting = StartWith(Panels({{200, 200}, {200, 200}, {200, 200}}), 1000, 1000);
   Apply(nesting);
   Drag(nesting, 0, 700, 700);
   nesting.job.NestParams.G_NestCount = 2;
@@ -182,7 +182,7 @@ TEST(Nesting, KeepsLinesApartAtDistanceZero) {
 }
 
 TEST(Nesting, ForgetsWhereADragBegan) {
-  Nesting nesting = StartWith(Boxes({{20, 10}}), 200, 100);
+  Nesting nesting = StartWith(Panels({{20, 10}}), 200, 100);
   EndDrag(nesting, BeginDrag(nesting, 0, {-90, -60}));  // held beside the shape, dropped nowhere
   Apply(nesting);
   EXPECT_EQ(nesting.layout.Place[0].x, 11);
@@ -190,7 +190,7 @@ TEST(Nesting, ForgetsWhereADragBegan) {
 }
 
 TEST(Nesting, DropsShapesWhereTheyAreFree) {
-  Nesting nesting = StartWith(Boxes({{40, 40}, {10, 10}, {60, 60}}), 200, 100);
+  Nesting nesting = StartWith(Panels({{40, 40}, {10, 10}, {60, 60}}), 200, 100);
   const auto drop = [&](int shape, int x, int y) {
     return DropShapeAt(nesting.job, nesting.layout, shape, 0, x, y);
   };
@@ -209,7 +209,7 @@ TEST(Nesting, DropsShapesWhereTheyAreFree) {
 }
 
 TEST(Nesting, FillsAContainer) {
-  Nesting nesting = StartWith(Boxes({{100, 50}, {20, 20}, {20, 20}, {90, 90}}), 300, 300);
+  Nesting nesting = StartWith(Panels({{100, 50}, {20, 20}, {20, 20}, {90, 90}}), 300, 300);
   nesting.job.NestParams.Padding = 3;
   nesting.job.ShapeOptions[0].UseShapeAsContainer = true;
   BuildContainerSheets(nesting);
@@ -230,7 +230,7 @@ TEST(Nesting, FillsAContainer) {
 }
 
 TEST(Nesting, PutsColorsOnSheetsOfTheirOwn) {
-  Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{20, 20}, {20, 20}, {20, 20}}), 100, 100);
   nesting.RunShapes.Shape[1].Color.Fill = 255;
   nesting.job.NestParams.Media_ByColor = 1;
   Apply(nesting);
@@ -244,7 +244,7 @@ TEST(Nesting, GivesTheSheetOfADraggedPartToItsColor) {
   } cases[] = {{1, -1}, {0, 0}, {1, 0}};  // In the last one, the sheet before it is still empty.
   for (const auto& [dragged, lastColor] : cases) {
     SCOPED_TRACE(lastColor);
-    Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}, {20, 20}}), 100, 100);
+    Nesting nesting = StartWith(Panels({{20, 20}, {20, 20}, {20, 20}, {20, 20}}), 100, 100);
     for (const int blue : {1, 3}) nesting.RunShapes.Shape[blue].Color.Fill = 255;
     nesting.job.NestParams.Media_ByColor = 1;
     Apply(nesting);
@@ -257,7 +257,7 @@ TEST(Nesting, GivesTheSheetOfADraggedPartToItsColor) {
 }
 
 TEST(Nesting, LeavesNoSheetEmptyBeforeThatOfADraggedPart) {
-  Nesting nesting = StartWith(Boxes({{40, 40}, {40, 40}, {40, 40}, {40, 40}, {40, 40}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{40, 40}, {40, 40}, {40, 40}, {40, 40}, {40, 40}}), 100, 100);
   nesting.job.NestParams.Media_ByColor = 1;
   Apply(nesting);
   Drag(nesting, 4, 70, 70, 1);
@@ -268,7 +268,7 @@ TEST(Nesting, LeavesNoSheetEmptyBeforeThatOfADraggedPart) {
 }
 
 TEST(Nesting, KeepsOtherColorsOffADraggedPartInSeveralRunsToo) {
-  Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {20, 20}, {20, 20}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{20, 20}, {20, 20}, {20, 20}, {20, 20}}), 100, 100);
   for (const int blue : {1, 3}) nesting.RunShapes.Shape[blue].Color.Fill = 255;
   nesting.job.NestParams.Media_ByColor = 1;
   nesting.job.NestParams.G_NestCount = 2;
@@ -293,7 +293,7 @@ TEST(Nesting, KeepsTheBestResultWhenItIsStopped) {
 }
 
 TEST(Nesting, ShowsTheBestRunWhenALaterOneIsStoppedBeforeItPlaces) {
-  Nesting nesting = StartWith(Boxes({{20, 20}, {90, 50}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{20, 20}, {90, 50}}), 100, 100);
   Apply(nesting);
   nesting.job.NestParams.G_NestCount = 9;
   nesting.job.NestParams.G_NestCountTimer = 60'000;
@@ -314,7 +314,7 @@ TEST(Nesting, ShowsTheBestRunWhenALaterOneIsStoppedBeforeItPlaces) {
 TEST(Nesting, ComesBackToTheBestResultWithAPartThatWasLeftOutMeanwhile) {
   for (const double height : {40, 90}) {  // The high part lies below the others.
     SCOPED_TRACE(height);
-    Nesting nesting = StartWith(Boxes({{60, 40}, {60, 40}, {60, height}}), 100, 250);
+    Nesting nesting = StartWith(Panels({{60, 40}, {60, 40}, {60, height}}), 100, 250);
     nesting.job.NestParams.G_NestCount = 2;
     nesting.job.NestParams.G_NestCountTimer = 60'000;
     Apply(nesting);
@@ -337,7 +337,7 @@ TEST(Nesting, ComesBackToTheBestResultWithAPartThatWasLeftOutMeanwhile) {
 }
 
 TEST(Nesting, KeepsTheAngleChosenForAPartThatIsLeftOut) {
-  Nesting nesting = StartWith(Boxes({{60, 40}, {60, 40}}), 100, 250);
+  Nesting nesting = StartWith(Panels({{60, 40}, {60, 40}}), 100, 250);
   nesting.job.NestParams.G_NestCount = 2;
   nesting.job.NestParams.G_NestCountTimer = 60'000;
   Apply(nesting);
@@ -349,7 +349,7 @@ TEST(Nesting, KeepsTheAngleChosenForAPartThatIsLeftOut) {
 }
 
 TEST(Nesting, ShowsNoSheetOfAFormerSizeOnceItsDraggedPartIsLeftOut) {
-  Nesting nesting = StartWith(Boxes({{40, 40}, {40, 40}, {40, 40}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{40, 40}, {40, 40}, {40, 40}}), 100, 100);
   nesting.job.NestParams.G_NestCount = 2;
   nesting.job.NestParams.G_NestCountTimer = 60'000;
   Apply(nesting);
@@ -365,7 +365,7 @@ TEST(Nesting, ShowsNoSheetOfAFormerSizeOnceItsDraggedPartIsLeftOut) {
 }
 
 TEST(Nesting, BrowsesResults) {
-  Nesting nesting = StartWith(Boxes({{20, 20}, {20, 20}, {90, 50}}), 100, 100);
+  Nesting nesting = StartWith(Panels({{20, 20}, {20, 20}, {90, 50}}), 100, 100);
   Apply(nesting);
   nesting.job.NestParams.Media_W = 60;  // one shape too large
   Apply(nesting);
