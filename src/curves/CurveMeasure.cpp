@@ -528,9 +528,12 @@ std::optional<TNodeSimple> OwnCrossingOf(const Bezier& segment) {
   const TNodeSimple point = PointOf(segment, from);
   if (!(Distance(point, PointOf(segment, to)) < kTouch)) return std::nullopt;
   if (SamePlace(point, segment.start) && SamePlace(point, segment.end)) return std::nullopt;
-  // Rounded numbers make a hair-thin loop of a cusp, or of a line that runs there and back.
+  // Rounded numbers make a tiny loop of a cusp, and a hair-thin one of a line that runs there and
+  // back.
   const Bezier loop = PartOf(segment, from, to);
-  if (2 * std::abs(AreaSweptBy(loop, point)) <= kFlat * LengthOf(loop)) return std::nullopt;
+  const double length = LengthOf(loop);
+  if (length < kSamePlace || 2 * std::abs(AreaSweptBy(loop, point)) <= kFlat * length)
+    return std::nullopt;
   return point;
 }
 

@@ -17,6 +17,7 @@ TEST_F(Intersections, CountsTheCrossingsInsideOnePath) {
       {"M 0 0 C 0 100 100 100 10 60", 1},        // The handles of this loop don't cross.
       {"M 0 0 C 50 50 -50 50 0 0 Z", 0},         // a petal
       {"M 0 0 C 30 30 0 30 30 0", 0},            // a cusp
+      {"M 0 0 C 30.005 30 0 30 30 0", 0},        // the same in rounded numbers
       {"M 0 0 C 40.1 40.1 -9.7 -9.7 30 30", 0},  // a line that turns back on itself
       {"M 0 0 L 50 0 C 50 20 20 20 20 -20", 1},
       {"M 0 0 L 10 0 L 10 10 L 5 10 L 5 0 L 5 -5 L 9 -5",
