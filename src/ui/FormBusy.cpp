@@ -1,6 +1,7 @@
 // A window while its long work runs, and how the user reaches the drawing meanwhile.
 #include <QElapsedTimer>
 #include <QKeyEvent>
+#include <limits>
 
 #include "base/Watch.h"
 #include "ui/Form.h"
@@ -27,10 +28,10 @@ class LastPress : public QObject {
     return false;
   }
   quint64 Time() const { return time_; }
-  quint64 Now() const { return since_.isValid() ? time_ + since_.elapsed() : 0; }
+  quint64 Now() const { return since_.isValid() ? time_ + since_.elapsed() : time_; }
 
  private:
-  quint64 time_ = 0;  // milliseconds
+  quint64 time_ = std::numeric_limits<quint32>::max();  // milliseconds; none yet: later than any
   QElapsedTimer since_;
 };
 
@@ -136,7 +137,9 @@ class TForm::BusyState : public OnlyInputFor {
   }
 
   // Presses that come later were made later, whatever their clock tells.
-  void TookPresses() { takesAll_ = takesAll_ || LastPress::Get().Now() >= firstSecondEnds_; }
+  void TookPresses() {
+    if (since_.hasExpired(1000)) firstSecondEnds_ = 0;
+  }
 
   bool eventFilter(QObject* object, QEvent* event) override {
     return IsHasty(object, *event) || OnlyInputFor::eventFilter(object, event);
@@ -145,13 +148,13 @@ class TForm::BusyState : public OnlyInputFor {
  private:
   void BeginFirstSecond() {
     firstSecondEnds_ = LastPress::Get().Now() + 1000;
-    takesAll_ = false;
+    since_.start();
   }
 
   // Whoever presses a button again, since nothing seems to happen, does not mean the "Stop." that
   // stands there by now.
   bool IsHasty(const QObject* object, const QEvent& event) const {
-    if (!stop_ || takesAll_ || LastPress::Get().Time() >= firstSecondEnds_) return false;
+    if (LastPress::Get().Time() >= firstSecondEnds_) return false;
     switch (event.type()) {
       case QEvent::MouseButtonPress:
       case QEvent::MouseButtonDblClick:
@@ -169,8 +172,8 @@ class TForm::BusyState : public OnlyInputFor {
   QPointer<QWidget> focus_ = form_.focusWidget();
   std::vector<QPointer<QWidget>> off_;
   QPushButton* stop_;
-  quint64 firstSecondEnds_ = 0;
-  bool takesAll_ = false;  // The first second is over.
+  quint64 firstSecondEnds_ = 0;  // by the clock of the presses; 0: it is over
+  QElapsedTimer since_;          // it began
   bool hidden_ = false;
   QString caption_;
   QMetaObject::Connection pressed_;

@@ -7,6 +7,7 @@
 #include <QCloseEvent>
 #include <QKeyEvent>
 #include <QListWidget>
+#include <QThread>
 #include <QWheelEvent>
 #include <QWindow>
 #include <cmath>
@@ -585,6 +586,29 @@ TEST(Form, NothingElseRunsWhileItWorks) {
     EXPECT_FALSE(form.LF->isEnabled());
     form.reject();
     EXPECT_FALSE(form.isVisible());
+  });
+}
+
+// Some remote desktops send no time with the clicks.
+TEST(Form, WhoeverGoesOnClickingStopsTheWorkWhateverTheClockTells) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    TLinesFm form;
+    form.ShowBeside();
+    const QPoint place = form.Start->mapTo(&form, form.Start->rect().center());
+    int clicks = 0;
+    const auto work = [&](Progress& progress) {
+      for (; clicks < 10 && progress.Step(0); ++clicks) {
+        for (const bool press : {true, false}) {
+          qt_handleMouseEvent(form.windowHandle(), place, form.mapToGlobal(place),
+                              press ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton,
+                              press ? QEvent::MouseButtonPress : QEvent::MouseButtonRelease, {}, 0);
+        }
+        QThread::msleep(300);
+      }
+    };
+    EXPECT_FALSE(form.RunBusy(work, form.Start));
+    EXPECT_GT(clicks, 3) << "in the first second";
   });
 }
 
