@@ -13,7 +13,7 @@ namespace {
 constexpr double kCornerTurn = Radians(25);
 constexpr double kAim = 0.9;  // of the tolerance; the rest is for what lies between the samples
 
-using SegmentRun = std::span<const Bezier>;
+using SegmentSpan = std::span<const Bezier>;
 
 bool IsCorner(const Bezier& arriving, const Bezier& leaving) {
   return Dot(DirectionOf(arriving, 1), DirectionOf(leaving, 0)) < std::cos(kCornerTurn);
@@ -26,7 +26,7 @@ std::optional<TNodeSimple> DirectionBetweenChords(const Bezier& arriving, const 
 }
 
 // A cubic lies within its control points, so these tell whether it is straight enough.
-bool IsStraight(SegmentRun run, double tolerance) {
+bool IsStraight(SegmentSpan run, double tolerance) {
   const auto isNear = [&](TNodeSimple point) {
     return NearestTo(point, run.front().start, run.back().end).squaredDistance <=
            tolerance * tolerance;
@@ -42,7 +42,7 @@ struct Sample {
   double at;              // the parameter of the fitted cubic that comes nearest
 };
 
-std::vector<Sample> SamplesOf(SegmentRun run) {
+std::vector<Sample> SamplesOf(SegmentSpan run) {
   constexpr double kPerRun = 48;
   constexpr int kPerLine = 2, kPerCubic = 8;
   double whole = 0;
@@ -119,7 +119,7 @@ bool StaysNearBetween(const std::vector<Sample>& samples, const Bezier& cubic, d
   return true;
 }
 
-std::optional<Bezier> FittedCubic(SegmentRun run, TNodeSimple leaves, TNodeSimple arrives,
+std::optional<Bezier> FittedCubic(SegmentSpan run, TNodeSimple leaves, TNodeSimple arrives,
                                   double tolerance) {
   constexpr int kRounds = 30;
   constexpr double kProgress = 0.97;  // a round that leaves more of the error is the last one
@@ -175,7 +175,7 @@ class PathReducer {
 
   // One segment in place of those between two nodes.
   std::optional<Bezier> Replacement(int from, int to) const {
-    const SegmentRun run = SegmentRun(segments_).subspan(from, to - from);
+    const SegmentSpan run = SegmentSpan(segments_).subspan(from, to - from);
     if (Distance(run.front().start, run.back().end) < kSameNode) return std::nullopt;
     if (IsStraight(run, tolerance_)) return StraightLine(run.front().start, run.back().end);
     return FittedCubic(run, DirectionOfChordsAt(from).value_or(DirectionOf(run.front(), 0)),
