@@ -52,6 +52,7 @@ void PutContainerFirst(Nesting2014& nesting) {
   const int container = static_cast<int>(marked - nesting.UserAttr.begin());
   if (marked == nesting.UserAttr.end() || container == 0) return;
   std::swap(nesting.RunShapes.Shape[0], nesting.RunShapes.Shape[container]);
+  std::swap(nesting.CoveredAreas[0], nesting.CoveredAreas[container]);
   std::swap(nesting.UserAttr[0], nesting.UserAttr[container]);
   std::swap(nesting.carried[0], nesting.carried[container]);
   if (nesting.selectedLast == 0 || nesting.selectedLast == container)

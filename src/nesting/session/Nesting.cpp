@@ -9,6 +9,7 @@
 #include "model/Gaps.h"
 #include "nesting/raster/RunDriver.h"
 #include "nesting/raster/Spacing.h"
+#include "nesting/session/CoveredArea.h"
 
 namespace nesting {
 
@@ -229,7 +230,12 @@ Nesting LoadNesting(TZelkShapes selection) {
   // Nothing may be laid on a fill, also where its outline has a gap.
   std::ranges::for_each(nesting.RunShapes.Shape, CloseFilledPaths);
   nesting.RunShapes.FixDirections(false);
-  ForAll(nesting.Count(), [&](int i) { FlattenFinely(nesting.RunShapes.Shape[i]); });
+  nesting.CoveredAreas.resize(nesting.Count());
+  ForAll(nesting.Count(), [&](int i) {
+    TZelkOneShape& shape = nesting.RunShapes.Shape[i];
+    FlattenFinely(shape);
+    nesting.CoveredAreas[i] = CoveredArea(shape);
+  });
   nesting.job.SelectionBox = nesting.RunShapes.BoundBox();
   nesting.job.ShapeOptions.resize(nesting.Count());
   nesting.job.NestShapes.resize(nesting.Count(), std::make_shared<TNShape>());

@@ -46,6 +46,7 @@ struct TNestingResults {
 
 struct Nesting {
   TZelkShapes RunShapes;
+  std::vector<double> CoveredAreas;  // by shape; the picture asks for them at every move of a drag
   ColorSource TakeColorFrom = ColorSource::kAuto;
   int LastColorToNest = -1;
   NestingJob job;

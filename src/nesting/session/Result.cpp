@@ -1,16 +1,12 @@
 #include "nesting/session/Result.h"
 
 #include <algorithm>
-#include <cmath>
-#include <functional>
 
 #include "base/Numbers.h"
 #include "base/Translate.h"
 #include "base/Units.h"
-#include "base/Watch.h"
 #include "bridge/DocumentJob.h"
 #include "bridge/LoneGroups.h"
-#include "model/Containment.h"
 #include "nesting/raster/Sheets.h"
 
 namespace nesting {
@@ -21,75 +17,6 @@ double AreaOf(const TRectDbl& box) { return box.Width() * box.Height(); }
 double AreaOf(const TZelkOneShape& shape) {  // holes count against it
   double area = 0;
   for (const TZelkOnePath& path : shape.Curve.Path) area += path.Area();
-  return area;
-}
-
-using Paths = std::vector<const TZelkOnePath*>;
-
-int CutColor(const TZelkOnePath* path) {  // What has no outline is cut as black.
-  return std::max(0, path->Color.Outline);
-}
-
-// A fold line may start in a notch of its sheet, or run along its edge.
-bool ReachesInto(const TZelkOnePath& line, IndexedOutline& outline) {
-  return std::ranges::any_of(line.Segment, [&](const TZelkOneSegment& side) {
-    const auto nodes = side.ApproxNode();
-    const std::size_t last = nodes.size() - 1;
-    return outline.Contains(nodes[0]) ||
-           outline.Contains(Between(nodes[last / 2], nodes[(last + 1) / 2], 0.5));
-  });
-}
-
-// Lines in another colour than the outline round them are folded or engraved, and so are no holes.
-// What is filled inside such a line is none either.
-Paths WithoutLines(Paths paths) {
-  std::ranges::stable_sort(paths, std::greater(),
-                           [](const TZelkOnePath* path) { return path->Width() + path->Height(); });
-  std::vector<TRectDbl> boxes;
-  std::vector<IndexedOutline> outlines;
-  for (const TZelkOnePath* path : paths) {
-    boxes.push_back(path->BoundBox());
-    outlines.emplace_back(*path);
-  }
-  const ScatteredBoxes tree(boxes);
-  Paths counted;
-  std::vector<bool> isLine(paths.size());
-  for (std::size_t i = 0; i < paths.size(); ++i) {
-    std::vector<std::size_t> around;
-    const TNodeSimple middle = boxes[i].Centre();
-    tree.Visit(MakeRect(middle, middle), 0, [&](std::size_t outer) {
-      // Whatever lies around a path is larger, and so has been decided before it.
-      if (outer < i && FitsWithin(*paths[i], *paths[outer]) &&
-          ReachesInto(*paths[i], outlines[outer]))
-        around.push_back(outer);
-    });
-    std::ranges::sort(around);
-    const bool onLine = !around.empty() && isLine[around.back()];
-    std::erase_if(around, [&](std::size_t outer) { return isLine[outer]; });
-    if (around.size() % 2 == 1) {
-      const bool differs =
-          paths[i]->Color.Outline >= 0 && CutColor(paths[i]) != CutColor(paths[around.back()]);
-      isLine[i] = differs || (onLine && paths[i]->Solid > 0);
-    }
-    if (!isLine[i]) counted.push_back(paths[i]);
-  }
-  return counted;
-}
-
-double CoveredBy(const TZelkOneShape& shape) {
-  Paths paths;
-  for (const TZelkOnePath& path : shape.Curve.Path)
-    if (path.Area() != 0) paths.push_back(&path);
-  const auto differs = [&](auto* path) { return CutColor(path) != CutColor(paths[0]); };
-  if (std::ranges::none_of(paths, differs)) return AreaOf(shape);
-  const Paths counted = WithoutLines(paths);
-  if (counted.size() == paths.size()) return AreaOf(shape);
-
-  const Watch::Scope off(nullptr);  // The picture is drawn also while a run is being stopped.
-  const std::vector<int> depth = NestingDepth(counted);
-  double area = 0;
-  for (std::size_t i = 0; i < counted.size(); ++i)
-    area += (depth[i] % 2 == 0 ? 1 : -1) * std::abs(counted[i]->Area());
   return area;
 }
 
@@ -224,11 +151,10 @@ void ArrangeSheets(Nesting& nesting) {
 double UsedShare(const Nesting& nesting, int sheet) {
   double whole = AreaOf(nesting.layout.Sheets[sheet].BoundBox), covered = 0;
   for (const int i : ShapesOn(nesting, sheet)) {
-    const TZelkOneShape& shape = nesting.RunShapes.Shape[i];
     if (nesting.job.IsContainer(i))
-      whole = AreaOf(shape);  // whatever is drawn on it takes room
+      whole = AreaOf(nesting.RunShapes.Shape[i]);  // whatever is drawn on it takes room
     else
-      covered += CoveredBy(shape);
+      covered += nesting.CoveredAreas[i];
   }
   return whole > 0 ? covered / whole : 0;
 }

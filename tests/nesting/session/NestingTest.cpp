@@ -61,21 +61,23 @@ TEST(UsedShare, TakesNoLineInAnotherColourForAHole) {
   constexpr int kNone = -1, kBlack = 0, kRed = 255;
   const TZelkOnePath plate = line(kBlack, {0, 100, 100, 0}), fold = line(kRed, {10, 90, 90, 10});
   const TRectDbl inner{20, 40, 40, 20}, innermost{25, 35, 35, 25};
-  TZelkOnePath filled = line(kNone, inner);
-  filled.Solid = 1;
   const TZelkOnePath notched = PathThrough(
       TNodeSimpleArr{{0, 20}, {0, 100}, {100, 100}, {100, 0}, {20, 0}, {20, 20}, {0, 20}});
+  TZelkOnePath engraved =
+      PathThrough(TNodeSimpleArr{{50, 0}, {0, 50}, {50, 100}, {100, 50}, {50, 0}});
+  engraved.Color.Outline = kRed;
   const struct {
     std::vector<TZelkOnePath> paths;
     double share;
   } cases[] = {
       {{plate, line(kBlack, inner)}, 0.96},
-      {{plate, filled}, 0.96},
-      {{plate, fold, filled}, 1},
+      {{plate, line(kNone, inner)}, 0.96},
+      {{plate, fold, line(kNone, inner)}, 1},
       {{plate, fold, line(kRed, inner)}, 1},
       {{line(kBlack, inner), fold, plate}, 0.96},
       {{plate, line(kBlack, inner), line(kRed, innermost)}, 0.97},  // a part in the hole
       {{notched, fold}, 0.96},
+      {{plate, engraved, line(kBlack, inner)}, 0.96},  // a hole on the line
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
