@@ -8,6 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "base/Paths.h"
 #include "base/Translate.h"
 
 namespace fs = std::filesystem;
@@ -16,6 +17,25 @@ namespace {
 
 [[noreturn]] void Refuse(const fs::path& file) {
   throw std::runtime_error(TranslateText("The file can't be written:") + " " + file.string());
+}
+
+// The file that a link stands for, also when that is missing.
+fs::path BehindLinks(fs::path file) {
+  constexpr int kMostLinks = 40;  // More lead in a circle.
+  std::error_code error;
+  for (int links = 0; links < kMostLinks && fs::is_symlink(file, error); ++links)
+    file = file.parent_path() / fs::read_symlink(file);
+  return file;
+}
+
+// Only these are made when they are missing. Somebody may have moved one of the user's own, and
+// would look in vain for what is saved to a new one of its name.
+bool IsOwnFolder(const fs::path& folder) {
+  const auto holds = [&](const char* own) {
+    const fs::path way = fs::absolute(folder).lexically_relative(fs::absolute(ProductPath(own)));
+    return !way.empty() && *way.begin() != "..";
+  };
+  return holds("C:/Zelk/ini") || holds("C:/Zelk/Zelk/ini") || holds("C:/Zelk/temp");
 }
 
 // Renaming would replace a file that its owner has protected.
@@ -65,8 +85,13 @@ std::string ReadWholeFile(const fs::path& file) {
 
 void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   std::error_code error;
-  const fs::path file = fs::is_symlink(given, error) ? fs::weakly_canonical(given) : given;
-  if (file.has_parent_path()) fs::create_directories(file.parent_path(), error);
+  const fs::path file = BehindLinks(given);
+  const fs::path folder = fs::absolute(file).parent_path();
+  if (IsOwnFolder(folder)) fs::create_directories(folder, error);
+  if (fs::status(folder, error).type() == fs::file_type::not_found) {
+    throw std::runtime_error(TranslateText("There is no such folder; save to another one:") + " " +
+                             folder.lexically_normal().string());
+  }
   if (IsProtected(file)) Refuse(given);
 
   fs::path beside;

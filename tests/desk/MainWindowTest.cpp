@@ -350,6 +350,23 @@ TEST_F(MainWindowTest, ASaveAfterSomebodyElsesProposesANewFile) {
   EXPECT_EQ(ScratchFolder::Read("C:/Zelk/sign-zelk.svg"), saved);
 }
 
+// Where the colleague who moved it goes on with the old drawing.
+TEST_F(MainWindowTest, ASaveMakesNoFolderThatWasMoved) {
+  const std::filesystem::path jobs = ProductPath("C:/Zelk/jobs"),
+                              filed = ProductPath("C:/Zelk/filed");
+  std::filesystem::create_directory(jobs);
+  run.Answer((jobs / "sign.svg").string());
+  run.Key("Ctrl+S");
+  std::filesystem::rename(jobs, filed);
+  run.Select("left");
+  run.Press("Delete");
+  run.Messages();
+  run.Key("Ctrl+S");
+  EXPECT_EQ(run.Messages().size(), 1u);
+  EXPECT_FALSE(std::filesystem::exists(jobs));
+  run.Do([] { EXPECT_TRUE(desk::Unsaved()); });
+}
+
 TEST_F(MainWindowTest, ShowsWhatAToolPutBesideThePage) {
   run.Select("left");
   const double before = window->View().PixelsPerMillimetre();
