@@ -1,5 +1,6 @@
 #include "base/SafeFile.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -54,6 +55,15 @@ bool BringToDisk(std::FILE* file) {
   return std::fflush(file) == 0 && (fsync(fileno(file)) == 0 || errno == EINVAL);
 }
 
+// Or a stick that is pulled out now still has the old file under the name. Where folders can't be
+// brought to the disk, the new file is as safe as it gets.
+void BringNamesToDisk(const fs::path& folder) {
+  const int names = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (names < 0) return;
+  fsync(names);
+  close(names);
+}
+
 // The file must be new: whoever may write to the folder could have laid a link there, and
 // containers that share it have the same process numbers.
 std::FILE* NewFileBeside(const fs::path& file, fs::path& beside) {
@@ -87,7 +97,8 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   std::error_code error;
   const fs::path file = BehindLinks(given);
   const fs::path folder = fs::absolute(file).parent_path();
-  if (IsOwnFolder(folder)) fs::create_directories(folder, error);
+  const bool isOwn = IsOwnFolder(folder);
+  if (isOwn) fs::create_directories(folder, error);
   if (fs::status(folder, error).type() == fs::file_type::not_found) {
     throw std::runtime_error(TranslateText("There is no such folder; save to another one:") + " " +
                              folder.lexically_normal().string());
@@ -101,9 +112,12 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   if (written && fs::exists(file, error))
     fs::permissions(beside, fs::status(file).permissions(), error);
   if (written) fs::rename(beside, file, error);
-  if (written && !error) return;
-  fs::remove(beside, error);
-  Refuse(given);
+  if (!written || error) {
+    fs::remove(beside, error);
+    Refuse(given);
+  }
+  // Closing a window shouldn't wait for this: after a power cut the old settings will do.
+  if (keep && !isOwn) BringNamesToDisk(folder);
 }
 
 KnownFile::KnownFile(const fs::path& file, std::string_view bytes)

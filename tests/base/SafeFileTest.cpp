@@ -1,28 +1,36 @@
 #include "base/SafeFile.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <future>
 #include <utility>
+#include <vector>
 
 #include "ScratchFolder.h"
 
-// The system's function, which the library asks too. It tells what lay under the file's old name.
-static std::string oldName, seenUnderOldName;
-extern "C" int fsync(int) {
-  if (!oldName.empty()) seenUnderOldName = ScratchFolder::Read(oldName);
+// The system's function, which the library asks too. It tells what lay under the file's old name
+// when a file or folder was brought to the disk.
+static std::string oldName;
+static std::vector<std::string> seenUnderOldName;
+extern "C" int fsync(int open) {
+  struct stat what;
+  if (oldName.empty() || fstat(open, &what) != 0) return 0;
+  seenUnderOldName.push_back((S_ISDIR(what.st_mode) ? "folder with " : "file beside ") +
+                             ScratchFolder::Read(oldName));
   return 0;
 }
 
 namespace {
 
-TEST(SafeFile, TheOldFileStaysUntilTheNewOneIsOnTheDisk) {
+TEST(SafeFile, TheOldFileStaysUntilTheNewOneIsOnTheDiskAndThenTheNameFollows) {
   const ScratchFolder folder;
   oldName = "C:/Zelk/drawing";
   ScratchFolder::Write(oldName, "old");
+  seenUnderOldName.clear();
   WriteFileSafely(ProductPath(oldName), "new");
-  EXPECT_EQ(seenUnderOldName, "old");
+  EXPECT_EQ(seenUnderOldName, (std::vector<std::string>{"file beside old", "folder with new"}));
   EXPECT_EQ(ScratchFolder::Read(std::exchange(oldName, "")), "new");
 }
 
