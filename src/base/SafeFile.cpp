@@ -1,13 +1,19 @@
 #include "base/SafeFile.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <climits>
 #include <cstdio>
+#include <cstring>
 #include <fstream>
+#include <set>
 #include <sstream>
 #include <stdexcept>
+#include <tuple>
 
 #include "base/Paths.h"
 #include "base/Translate.h"
@@ -81,6 +87,64 @@ bool WriteAndClose(std::FILE* out, std::string_view bytes, bool keep) {
   return std::fclose(out) == 0 && written;
 }
 
+// Some folders let people write but not delete, and only a trial tells. There one empty file stays,
+// and not a copy from each save.
+bool LetsDelete(const fs::path& folder) {
+  const fs::path trial = folder / ".zelk-trial";
+  std::FILE* made = std::fopen(trial.c_str(), "wbx");
+  if (!made && errno != EEXIST) return false;
+  if (made) std::fclose(made);
+  return unlink(trial.c_str()) == 0 || errno == ENOENT;  // Another program may have been quicker.
+}
+
+// Access lists, labels and tags.
+std::set<std::string> AttributesOf(const fs::path& file) {
+  std::string names(XATTR_LIST_MAX, '\0'), value(XATTR_SIZE_MAX, '\0');
+  std::set<std::string> attributes;
+  if (listxattr(file.c_str(), names.data(), names.size()) <= 0) return attributes;
+  for (const char* name = names.c_str(); *name; name += std::strlen(name) + 1) {
+    const ssize_t size = getxattr(file.c_str(), name, value.data(), value.size());
+    attributes.insert(name +
+                      ("=" + value.substr(0, size < 0 ? 0 : static_cast<std::size_t>(size))));
+  }
+  return attributes;
+}
+
+// False: it would lack the old file's owner, group or rights, or the system refuses.
+bool TakesThePlaceOf(const fs::path& file, const fs::path& copy) {
+  struct stat old, now;
+  if (stat(file.c_str(), &old) == 0) {
+    std::ignore = chown(copy.c_str(), old.st_uid, old.st_gid);
+    std::ignore = chmod(copy.c_str(), old.st_mode & 07777);
+    const bool isAlike = stat(copy.c_str(), &now) == 0 && now.st_uid == old.st_uid &&
+                         now.st_gid == old.st_gid && now.st_mode == old.st_mode &&
+                         AttributesOf(copy) == AttributesOf(file);
+    if (!isAlike) return false;
+  }
+  return std::rename(copy.c_str(), file.c_str()) == 0;
+}
+
+// Writes into the file itself, which gets its old bytes again if the disk is full.
+bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs::path& copy) {
+  const auto write = [&](std::FILE* out, std::string_view content) {
+    const bool fits = ftruncate(fileno(out), std::ssize(content)) == 0;
+    return WriteAndClose(out, content, keep) && fits;
+  };
+  const bool isNew = access(file.c_str(), F_OK) != 0;
+  std::FILE* out = std::fopen(file.c_str(), isNew ? "wbx" : "r+b");
+  if (!out) return false;
+  const std::string old = ReadWholeFile(file);
+  if (write(out, bytes)) return true;
+  out = std::fopen(file.c_str(), "r+b");
+  if (!out || !write(out, old)) {
+    throw std::runtime_error(
+        TranslateText("Only a part of the file could be written; use this copy:") + " " +
+        copy.string());
+  }
+  if (isNew) unlink(file.c_str());
+  return false;
+}
+
 }  // namespace
 
 std::string ReadWholeFile(const fs::path& file) {
@@ -105,17 +169,17 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   }
   if (IsProtected(file)) Refuse(given);
 
-  fs::path beside;
-  std::FILE* out = NewFileBeside(file, beside);
+  const fs::path place = isOwn || LetsDelete(folder) ? folder : ProductPath("C:/Zelk/temp");
+  if (place != folder) fs::create_directories(place, error);
+  fs::path copy;
+  std::FILE* out = NewFileBeside(place / file.filename(), copy);
   if (!out) Refuse(given);
-  const bool written = WriteAndClose(out, bytes, keep);
-  if (written && fs::exists(file, error))
-    fs::permissions(beside, fs::status(file).permissions(), error);
-  if (written) fs::rename(beside, file, error);
-  if (!written || error) {
-    fs::remove(beside, error);
-    Refuse(given);
+  bool written = WriteAndClose(out, bytes, keep);
+  if (!written || place != folder || !TakesThePlaceOf(file, copy)) {
+    written = written && WriteInto(file, bytes, keep, copy);
+    fs::remove(copy, error);
   }
+  if (!written) Refuse(given);
   // Closing a window shouldn't wait for this: after a power cut the old settings will do.
   if (keep && !isOwn) BringNamesToDisk(folder);
 }

@@ -8,7 +8,8 @@
 // Throws std::runtime_error with a sentence for the user.
 std::string ReadWholeFile(const std::filesystem::path& file);
 
-// Writes beside the file, then renames; makes missing folders of settings. Throws
+// Writes beside the file, then renames. A file that may not be replaced, or would change its owner
+// or rights, gets the bytes itself. Missing folders are made for settings only. Throws
 // std::runtime_error with a sentence for the user. What is kept survives a power cut, for which the
 // disk needs its time; a file that only hands something over needn't be kept.
 void WriteFileSafely(const std::filesystem::path& file, std::string_view bytes, bool keep = true);

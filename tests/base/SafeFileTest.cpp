@@ -14,7 +14,9 @@
 // when a file or folder was brought to the disk.
 static std::string oldName;
 static std::vector<std::string> seenUnderOldName;
+static int syncsUntilFull = 0;
 extern "C" int fsync(int open) {
+  if (syncsUntilFull > 0 && --syncsUntilFull == 0) return -1;
   struct stat what;
   if (oldName.empty() || fstat(open, &what) != 0) return 0;
   seenUnderOldName.push_back((S_ISDIR(what.st_mode) ? "folder with " : "file beside ") +
@@ -60,6 +62,33 @@ TEST(SafeFile, WritersWithTheSameProcessNumberDontDisturbEachOther) {
   for (std::future<void>& writer : writers) EXPECT_NO_THROW(writer.get());
   EXPECT_EQ(ScratchFolder::Read("C:/Zelk/shared"), text);
   EXPECT_EQ(FilesIn(ProductPath("C:/Zelk")).size(), 1u);
+}
+
+// A new one would lock out colleagues. Root may replace any file, so the test goes on as nobody.
+TEST(SafeFile, AFileThatMayNotBeReplacedGetsTheBytesOrStaysAsItWas) {
+  const ScratchFolder folder;
+  ScratchFolder::Write("C:/Zelk/jobs/drawing", "the old one");
+  const std::filesystem::path home = ProductPath("C:/Zelk"), jobs = home / "jobs",
+                              file = jobs / "drawing";
+  const uid_t user = geteuid(), nobody = 65534;
+  chmod(home.c_str(), 0777);
+  chmod(file.c_str(), 0666);
+  for (const mode_t rights : {0777, 0555}) {
+    chmod(jobs.c_str(), rights);
+    EXPECT_EQ(seteuid(user == 0 ? nobody : user), 0);
+    EXPECT_NO_THROW(WriteFileSafely(file, "new"));
+    if (rights == 0555) {
+      syncsUntilFull = 2;  // There is room for the copy only.
+      EXPECT_THROW(WriteFileSafely(file, "much newer"), std::runtime_error);
+    }
+    EXPECT_EQ(seteuid(user), 0);
+    EXPECT_EQ(ReadWholeFile(file), "new");
+    struct stat now;
+    EXPECT_EQ(stat(file.c_str(), &now), 0);
+    EXPECT_EQ(now.st_uid, user);
+    EXPECT_EQ(FilesIn(jobs).size() + FilesIn(home / "temp").size(), 1u);
+  }
+  chmod(jobs.c_str(), 0777);
 }
 
 }  // namespace
