@@ -75,12 +75,27 @@ QImage HalfOf(QImage picture) {
   return half;
 }
 
-// Whether Qt takes the mean of the pixels while it reads them, and so never holds them all.
+// Whether Qt takes the mean of the pixels while it reads them, and so never holds them all. Newer
+// versions do that for JPEG only.
 bool IsHalvedWhileRead(const QImageReader& reader, std::string_view bytes) {
+  if (!reader.supportsOption(QImageIOHandler::ScaledSize)) return false;
   if (reader.format() == "jpeg") return true;
   constexpr std::size_t kInterlaced = 28;  // in the header
   return reader.format() == "png" && reader.imageFormat() == QImage::Format_RGB32 &&
          bytes[kInterlaced] == 0;
+}
+
+// Lets Qt halve the picture so many times while it reads it, and returns the size of the result.
+QSize HalveWhileRead(QImageReader& reader, int halvings) {
+  QSize size = reader.size();
+  for (int i = 0; i < halvings; ++i) size = {(size.width() + 1) / 2, (size.height() + 1) / 2};
+  reader.setScaledSize(size);
+  // Of a JPEG with an odd side Qt would read at least five eighths, and not the half, unless it is
+  // asked for a part that can be halved.
+  if (reader.supportsOption(QImageIOHandler::ClipRect)) {
+    reader.setClipRect({QPoint(), size * (1 << halvings)});
+  }
+  return size;
 }
 
 // Turning a picture upright takes four bytes for a pixel, twice. Other things need memory, too.
@@ -180,8 +195,7 @@ QImage ReadPicture(std::string_view bytes, int halvings) {
   QImage image = WithReader(bytes, [&](QImageReader& reader) {
     QSize size = reader.size();
     if (halvings > 0 && IsHalvedWhileRead(reader, bytes)) {
-      for (; halvings > 0; --halvings) size = {(size.width() + 1) / 2, (size.height() + 1) / 2};
-      reader.setScaledSize(size);
+      size = HalveWhileRead(reader, std::exchange(halvings, 0));
     }
     QImage read(size, reader.imageFormat());
     read.fill(0);

@@ -103,6 +103,10 @@ TEST(PicturesTest, LargePhotosArePaintedFromASmallerCopy) {
   EXPECT_GT(qRed(painted.pixel(1990, 1990)), 250);
   EXPECT_LT(qRed(painted.pixel(2010, 1990)), 5);
   EXPECT_EQ(UnpackedPicture(file, 3).size(), QSize(1001, 1001));
+  QImage wall(11811, 7875, QImage::Format_Grayscale8);
+  wall.fill(Qt::black);
+  const auto wide = std::make_shared<const std::string>(Packed(wall, "jpeg"));
+  EXPECT_EQ(UnpackedPicture(wide).size(), QSize(5906, 3938));
 }
 
 TEST(PicturesTest, OnlyWhatTheMemoryHoldsIsAPicture) {
