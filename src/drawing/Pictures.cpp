@@ -103,14 +103,6 @@ std::int64_t MostPixelsInMemory() {
   return std::max(kMostPixels, static_cast<std::int64_t>(MemoryOfMachine() / 2 / (2 * 4)));
 }
 
-// How often a picture is halved at least, before it is painted.
-int LeastHalvings(std::string_view bytes) {
-  const std::int64_t pixels = SizeOfPicture(bytes).value_or(PictureSize()).Pixels();
-  int halvings = 0;
-  while (pixels >> 2 * halvings > kMostPixels) ++halvings;
-  return halvings;
-}
-
 QSize UprightSize(QImageReader& reader) {
   const bool turned = reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
   return turned ? reader.size().transposed() : reader.size();
@@ -187,6 +179,13 @@ std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
   const PictureSize picture{size.width(), size.height()};
   if (size.isEmpty() || picture.Pixels() > MostPixelsInMemory()) return std::nullopt;
   return picture;
+}
+
+int LeastHalvings(std::string_view bytes) {
+  const std::int64_t pixels = SizeOfPicture(bytes).value_or(PictureSize()).Pixels();
+  int halvings = 0;
+  while (pixels >> 2 * halvings > kMostPixels) ++halvings;
+  return halvings;
 }
 
 QImage ReadPicture(std::string_view bytes, int halvings) {

@@ -41,6 +41,8 @@ std::string PackedForAllPrograms(const std::string& picture);
 // empty.
 std::string PackedPart(const std::string& picture, const QRect& pixels);
 
+int LeastHalvings(std::string_view picture);  // before it is painted
+
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
 // gives a null image.
 QImage ReadPicture(std::string_view bytes, int halvings = 0);  // without remembering it

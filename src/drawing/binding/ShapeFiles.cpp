@@ -31,11 +31,12 @@ ObjectState PictureShape(PictureSource picture, TNodeSimple lowerLeft) {
 ShapeId AddPicture(std::string bytes, ShapeId layer) {
   const std::optional<PictureSize> size = SizeOfPicture(bytes);
   if (!size) throw HostError("The picture is damaged or too large.");
+  // Tools bring thousands of pictures that nobody looks at yet, so this one isn't remembered.
+  if (ReadPicture(bytes, LeastHalvings(bytes)).isNull()) throw HostError("The picture is damaged.");
   const PixelSize pixel = PixelSizeOf(bytes);
+  if (MediaTypeOf(bytes) == "image/bmp") bytes = PackedForAllPrograms(bytes);
   ObjectState shape =
       PictureShape({std::move(bytes), size->width * pixel.width, size->height * pixel.height}, {});
-  const std::string& stored = std::get<PictureSource>(*shape.source).bytes;
-  if (UnpackedPicture({shape.source, &stored}).isNull()) throw HostError("The picture is damaged.");
   return AddToLayer(std::move(shape), layer).Id();
 }
 

@@ -9,6 +9,7 @@
 #include "bridge/Selection.h"
 #include "curves/ModelData.h"
 #include "drawing/DrawingText.h"
+#include "drawing/Pictures.h"
 #include "drawing/binding/Desk.h"
 #include "drawing/binding/HostTest.h"
 #include "drawing/files/Files.h"
@@ -228,6 +229,8 @@ TEST_F(RareShapesTest, AnImportedPictureHasItsOwnResolutionAndIsPaintedSharp) {
   for (const char* name : {"a.png", "a.jpg", "a.bmp"}) {
     const IVGShape picture = layer.Import(PictureFile(name, 5000));
     ExpectPlace(picture.Box(), {104.8, 148.6, 105.2, 148.4});
+    const auto source = std::get<PictureSource>(*OpenDrawing().State(picture.Id()).source);
+    EXPECT_NE(MediaTypeOf(source.bytes), "image/bmp") << "Thousands of codes come as such.";
   }
   layer.Shapes().Shape(1).SetSize(100, 50);
   EXPECT_EQ(PaintedAt(103, 148), kRedPixel);
