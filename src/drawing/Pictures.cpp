@@ -75,8 +75,8 @@ QImage HalfOf(QImage picture) {
   return half;
 }
 
-// Whether Qt takes the mean of the pixels while it reads them, and so never holds them all. Newer
-// versions do that for JPEG only.
+// Whether Qt takes the mean of the pixels while it reads them, and so makes no image of them all.
+// Newer versions do that for JPEG only.
 bool IsHalvedWhileRead(const QImageReader& reader, std::string_view bytes) {
   if (!reader.supportsOption(QImageIOHandler::ScaledSize)) return false;
   if (reader.format() == "jpeg") return true;
@@ -84,6 +84,8 @@ bool IsHalvedWhileRead(const QImageReader& reader, std::string_view bytes) {
   return reader.format() == "png" && reader.imageFormat() == QImage::Format_RGB32 &&
          bytes[kInterlaced] == 0;
 }
+
+constexpr int kMostHalvingsWhileRead = 3;  // of a JPEG
 
 // Lets Qt halve the picture so many times while it reads it, and returns the size of the result.
 QSize HalveWhileRead(QImageReader& reader, int halvings) {
@@ -137,19 +139,37 @@ QSizeF PixelsPerMetre(std::string_view file) {
   return {};
 }
 
-// Reads the number of channels from the part of the header that describes the frame. Each part is
-// marked by 0xFF, any number of times, its kind and its length.
-bool IsCmyk(std::string_view jpeg) {
+struct JpegFrame {
+  int channels = 0;
+  bool isInOneScan = false;
+};
+
+// Reads the header up to the first scan. Each of its parts is marked by 0xFF, any number of times,
+// its kind and its length.
+JpegFrame FrameOf(std::string_view jpeg) {
   const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(jpeg[at]); };
-  constexpr std::size_t kChannels = 8;  // after the kind
+  constexpr int kFirstFrame = 0xC0, kProgressive = 0xC2, kScan = 0xDA;
+  constexpr std::size_t kChannels = 8, kChannelsOfScan = 3;  // after the kind
+  JpegFrame frame;
+  bool isProgressive = false;
   std::size_t at = 2;
   while ((at = jpeg.find_first_not_of('\xFF', jpeg.find('\xFF', at))) < jpeg.size()) {
-    if (at + kChannels >= jpeg.size()) return false;
-    if (byte(at) >= 0xC0 && byte(at) <= 0xC2) return byte(at + kChannels) == 4;
+    const int kind = byte(at);
+    if (at + kChannels >= jpeg.size()) break;
+    if (kind >= kFirstFrame && kind <= kProgressive) {
+      frame.channels = byte(at + kChannels);
+      isProgressive = kind == kProgressive;
+    }
+    if (kind == kScan) {
+      frame.isInOneScan = !isProgressive && byte(at + kChannelsOfScan) == frame.channels;
+      break;
+    }
     at += 1 + 256 * byte(at + 1) + byte(at + 2);
   }
-  return false;
+  return frame;
 }
+
+bool IsCmyk(std::string_view jpeg) { return FrameOf(jpeg).channels == 4; }
 
 // Qt forgets the colour profile of a picture that it turns.
 QColorSpace ColorSpaceOf(std::string_view picture) {
@@ -176,9 +196,20 @@ std::string_view MediaTypeOf(std::string_view picture) {
 std::optional<PictureSize> SizeOfPicture(std::string_view bytes) {
   if (!KindOf(bytes)) return std::nullopt;
   const QSize size = WithReader(bytes, UprightSize);
-  const PictureSize picture{size.width(), size.height()};
-  if (size.isEmpty() || picture.Pixels() > MostPixelsInMemory()) return std::nullopt;
-  return picture;
+  constexpr int kLongestSide = 1'000'000;  // PNG readers take no longer ones
+  if (size.isEmpty() || std::max(size.width(), size.height()) > kLongestSide) return std::nullopt;
+  return PictureSize{size.width(), size.height()};
+}
+
+bool FitsIntoMemory(std::string_view picture, bool halved) {
+  const std::int64_t pixels = SizeOfPicture(picture).value_or(PictureSize()).Pixels();
+  if (pixels <= MostPixelsInMemory()) return true;
+  if (!halved || pixels >> 2 * kMostHalvingsWhileRead > MostPixelsInMemory()) return false;
+  // Qt holds all of a JPEG that has several scans, in up to eight bytes for a pixel.
+  return WithReader(picture, [&](const QImageReader& reader) {
+    return IsHalvedWhileRead(reader, picture) &&
+           (reader.format() != "jpeg" || FrameOf(picture).isInOneScan);
+  });
 }
 
 int LeastHalvings(std::string_view bytes) {
@@ -189,12 +220,15 @@ int LeastHalvings(std::string_view bytes) {
 }
 
 QImage ReadPicture(std::string_view bytes, int halvings) {
+  if (!FitsIntoMemory(bytes, halvings > 0)) return {};
   // Qt would leave what a damaged file lacks as the memory was, and some versions unpack only half
   // of `kMostPixels` into an image of their own.
   QImage image = WithReader(bytes, [&](QImageReader& reader) {
     QSize size = reader.size();
     if (halvings > 0 && IsHalvedWhileRead(reader, bytes)) {
-      size = HalveWhileRead(reader, std::exchange(halvings, 0));
+      const int atOnce = std::min(halvings, kMostHalvingsWhileRead);
+      size = HalveWhileRead(reader, atOnce);
+      halvings -= atOnce;
     }
     QImage read(size, reader.imageFormat());
     read.fill(0);
@@ -220,6 +254,7 @@ std::string PackedPart(const std::string& picture, const QRect& pixels) {
   std::unique_lock alone(large, std::defer_lock);
   if (LeastHalvings(picture) > 0) alone.lock();
   QImage image = ReadPicture(picture);
+  if (image.isNull()) return picture;
   const bool isPhoto = MediaTypeOf(picture) == "image/jpeg";
   if (isPhoto && IsCmyk(picture)) {
     // Newer versions of Qt keep the four channels.
@@ -231,8 +266,8 @@ std::string PackedPart(const std::string& picture, const QRect& pixels) {
   if (!pixels.isEmpty()) image = image.copy(pixels);
   QByteArray packed;
   QBuffer buffer(&packed);
-  const bool isPacked = !image.isNull() && (isPhoto ? image.save(&buffer, "jpeg", kFine)
-                                                    : image.save(&buffer, "png", kQuick));
+  const bool isPacked =
+      isPhoto ? image.save(&buffer, "jpeg", kFine) : image.save(&buffer, "png", kQuick);
   return isPacked ? packed.toStdString() : picture;
 }
 

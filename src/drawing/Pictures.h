@@ -19,8 +19,11 @@ struct PictureSize {
 
   std::int64_t Pixels() const { return std::int64_t{width} * height; }
 };
-// Returns nothing for a picture of an unknown kind, and for one that the memory can't hold.
+// Returns nothing for a picture of an unknown kind, and for one with an absurd size.
 std::optional<PictureSize> SizeOfPicture(std::string_view bytes);
+// Whether the memory holds all pixels at once or, if `halved`, what it takes to paint the picture.
+// One that it can't hold stays in the drawing as it came.
+bool FitsIntoMemory(std::string_view picture, bool halved);
 
 // A picture this small is likely a code with one pixel a module, whose edges must not be blurred.
 inline bool IsShownSharp(PictureSize size) { return size.Pixels() <= 256 * 256; }
@@ -38,13 +41,13 @@ std::string_view MediaTypeOf(std::string_view picture);  // "image/png", or empt
 bool IsForAllPrograms(std::string_view picture);
 std::string PackedForAllPrograms(const std::string& picture);
 // The same for a part of a picture, whose place counts from the upper left, or for all if it is
-// empty.
+// empty. A picture that can't be read comes back as it is.
 std::string PackedPart(const std::string& picture, const QRect& pixels);
 
 int LeastHalvings(std::string_view picture);  // before it is painted
 
 // The last pictures are remembered, so painting in tiles unpacks each once. A damaged picture
-// gives a null image.
+// gives a null image, and so does one that doesn't fit into the memory.
 QImage ReadPicture(std::string_view bytes, int halvings = 0);  // without remembering it
 // Halved so many times for painting it small, or more often when it is large.
 QImage UnpackedPicture(const std::shared_ptr<const std::string>& bytes, int halvings = 0);

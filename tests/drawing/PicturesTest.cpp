@@ -32,6 +32,9 @@ TEST(PicturesTest, PhotosThatADrawingNamesComeAlong) {
   const std::string photo = SmallPhoto("jpeg"), png = SmallPhoto("png");
   ScratchFolder::Write("C:/Zelk/job/summer é.jpg", photo);
   ScratchFolder::Write("C:/Zelk/job/50%.png", png);
+  std::string vast = photo;  // More pixels than most computers hold
+  vast.replace(vast.find("\xFF\xC0") + 5, 4, "\xFF\xDC\xFF\xDC");
+  ScratchFolder::Write("C:/Zelk/job/vast.jpg", vast);
   ScratchFolder::Write("C:/Zelk/far/away.jpg", photo);
   ScratchFolder::Write("C:/Zelk/job/cut.jpg", photo.substr(0, photo.size() / 2));
   ScratchFolder::Write("C:/Zelk/job/secret.png", png.substr(0, 40) + "secret of a FRIEND");
@@ -41,6 +44,7 @@ TEST(PicturesTest, PhotosThatADrawingNamesComeAlong) {
   const std::tuple<std::string, std::string, std::string> cases[] = {
       {"summer%20%C3%A9.jpg", "", photo},
       {"50%.png", "", png},
+      {"vast.jpg", "", vast},
       {"../far/away.jpg", "", photo},
       {"file://" + far, "", photo},
       {"gone.jpg", far, photo},
@@ -109,7 +113,21 @@ TEST(PicturesTest, LargePhotosArePaintedFromASmallerCopy) {
   EXPECT_EQ(UnpackedPicture(wide).size(), QSize(5906, 3938));
 }
 
-TEST(PicturesTest, OnlyWhatTheMemoryHoldsIsAPicture) {
+TEST(PicturesTest, WhatNoMemoryHoldsStaysAsItCame) {
+  constexpr char kMillionPixelsSquare[] =
+      "\x00\x0F\x42\x40\x00\x0F\x42\x40\x08\x02\x00\x00\x00\xD3\x0F\xAF\x2A";
+  std::string png = SmallPhoto("png");
+  png.replace(16, sizeof kMillionPixelsSquare - 1, kMillionPixelsSquare,
+              sizeof kMillionPixelsSquare - 1);
+  const std::string link = QByteArray::fromStdString(png).toBase64().toStdString();
+  const ReadDrawing read =
+      ReadSvg("<svg><image width='9' height='9' href='data:image/png;base64," + link + "'/></svg>");
+  EXPECT_NE(read.leftOut.find("memory"), std::string::npos);
+  EXPECT_NE(WriteSvg(*read.drawing).find(link), std::string::npos);
+  EXPECT_THROW(WritePng(*read.drawing, read.drawing->ActivePage(), 1), HostError);
+}
+
+TEST(PicturesTest, AnAbsurdSizeIsNoPicture) {
   const auto isPicture = [](qint32 side) {
     constexpr int kWidth = 18, kHeight = 22;  // in the header
     std::string bmp = SmallPhoto("bmp");

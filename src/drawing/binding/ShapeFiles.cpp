@@ -30,7 +30,9 @@ ObjectState PictureShape(PictureSource picture, TNodeSimple lowerLeft) {
 
 ShapeId AddPicture(std::string bytes, ShapeId layer) {
   const std::optional<PictureSize> size = SizeOfPicture(bytes);
-  if (!size) throw HostError("The picture is damaged or too large.");
+  if (!size || !FitsIntoMemory(bytes, /*halved=*/true)) {
+    throw HostError("The picture is damaged or too large.");
+  }
   // Tools bring thousands of pictures that nobody looks at yet, so this one isn't remembered.
   if (ReadPicture(bytes, LeastHalvings(bytes)).isNull()) throw HostError("The picture is damaged.");
   const PixelSize pixel = PixelSizeOf(bytes);

@@ -214,6 +214,9 @@ class DrawingPainter : public SilentPainter {
     if (!SizeOfPicture(bytes) || !(size.X > 0 && size.Y > 0)) {
       return leftOut_.Add("pictures of unknown kinds");
     }
+    if (!FitsIntoMemory(bytes, /*halved=*/true)) {
+      leftOut_.Add("pictures too large for this computer's memory");
+    }
     const ShapeId picture =
         AddSource(VGShapeType::Bitmap, PictureSource{std::move(bytes), size.X, size.Y}, properties,
                   {0, size.Y}, size);

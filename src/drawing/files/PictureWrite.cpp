@@ -62,7 +62,12 @@ std::string WritePicture(const Drawing& drawing, std::span<const ShapeId> shapes
   painter.scale(across, -up);
   painter.translate(-box.Left, -box.Top);
   for (const ShapeId top : shapes) {
-    for (const PaintedShape& shape : PaintingOrder(drawing, top)) PaintShape(painter, shape);
+    for (const PaintedShape& shape : PaintingOrder(drawing, top)) {
+      if (shape.picture && !FitsIntoMemory(*shape.picture, /*halved=*/true)) {
+        throw HostError("A picture is too large for this computer's memory: scale it down first.");
+      }
+      PaintShape(painter, shape);
+    }
   }
   painter.end();
   if (format == std::string_view("png")) image = WithPalette(image);

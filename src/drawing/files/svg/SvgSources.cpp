@@ -70,6 +70,16 @@ std::string PictureBytes(std::string_view link) {
   return bytes.toStdString();
 }
 
+QRect SeenPixels(const Affine& place, QSizeF window, QSize picture) {
+  QRect seen = QRectF(-place.e / place.a, -place.f / place.d, window.width() / place.a,
+                      window.height() / place.d)
+                   .toRect();
+  // A narrow strip has at least one pixel, and that lies within the picture.
+  seen.setSize(seen.size().expandedTo({1, 1}));
+  seen.moveTo(std::min(seen.x(), picture.width() - 1), std::min(seen.y(), picture.height() - 1));
+  return seen;
+}
+
 }  // namespace
 
 double SvgShapes::Item::Length(const char* name, double whole) const {
@@ -201,14 +211,17 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
   const QSizeF pixels(size->width, size->height);
   const Affine place =
       FitToWindow({picture.width, picture.height}, {pixels.width(), pixels.height()}, fit);
+  std::optional<QRect> seen;
   if (IsCutOff(fit) && std::isfinite(place.a)) {
-    QRect seen = QRectF(-place.e / place.a, -place.f / place.d, picture.width / place.a,
-                        picture.height / place.d)
-                     .toRect();
-    // A narrow strip has at least one pixel, and that lies within the picture.
-    seen.setSize(seen.size().expandedTo({1, 1}));
-    seen.moveTo(std::min(seen.x(), size->width - 1), std::min(seen.y(), size->height - 1));
-    if (seen.size() != pixels.toSize()) shared = PartOf(shared, seen);
+    seen = SeenPixels(place, {picture.width, picture.height}, pixels.toSize());
+  }
+  const bool isCut = seen && seen->size() != pixels.toSize();
+  if (!FitsIntoMemory(bytes, /*halved=*/!isCut)) {
+    leftOut_.Add("pictures too large for this computer's memory");
+    seen.reset();  // It is shown whole.
+  }
+  if (seen) {
+    if (isCut) shared = PartOf(shared, *seen);
   } else {
     picture.x += place.e;
     picture.y += place.f;
