@@ -7,6 +7,7 @@
 #include "base/Paths.h"
 #include "desk/BesideWindows.h"
 #include "desk/MainWindow.h"
+#include "desk/PlugIn.h"
 #include "desk/Steps.h"
 #include "desk/ToolRun.h"
 #include "ui/Desktop.h"
@@ -79,6 +80,7 @@ int Fail(const std::string& where, const std::exception& error) {
 int Perform(const CommandLine& line) {
   std::string at = line.file.empty() ? "" : line.file + ": ";
   try {
+    KeepTools();
     ToolRun run(ToolRun::Folder::kAsIs);
     run.onMessage = [](const std::string& message) { Print("message " + message); };
     if (!line.file.empty()) run.Open(line.file);
@@ -106,6 +108,7 @@ int ShowWindow(const CommandLine& line, int argc, char** argv) {
   GuardedApplication application(argc, argv);
   if (choosesX11) qunsetenv("QT_QPA_PLATFORM");
   InstallDialogs();
+  KeepTools();
   MainWindow window;
   window.onClosed = [] { QCoreApplication::quit(); };  // also with a tool's window still open
   window.resize(window.size().boundedTo(window.screen()->availableSize() * 0.95));

@@ -19,7 +19,7 @@ Result ZelkDesk(const std::string& arguments,
                 const std::string& program = QCoreApplication::applicationDirPath().toStdString() +
                                              "/zelkdesk") {
   // Without a UTF-8 locale, as on a minimal machine, Qt would add remarks of its own.
-  FILE* pipe = popen(("LC_ALL=C " + program + ' ' + arguments + " 2>&1").c_str(), "r");
+  FILE* pipe = popen(("LC_ALL=C \"" + program + "\" " + arguments + " 2>&1").c_str(), "r");
   std::string output;
   for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
   return {WEXITSTATUS(pclose(pipe)), output};
@@ -37,6 +37,14 @@ class CommandLineTest : public testing::Test {
   }
   std::string File(const std::string& name) { return ProductPath("C:\\Zelk\\" + name).string(); }
 
+  // The program without its plug-in.
+  void CopyProgram() {
+    std::filesystem::copy_file(bin / "zelkdesk", File("zelkdesk"));
+    for (const char* library : {"libzelkcore.so", "libdesk.so"})
+      std::filesystem::create_symlink(bin / library, File(library));
+  }
+
+  const std::filesystem::path bin = QCoreApplication::applicationDirPath().toStdString();
   ScratchFolder folder;
 };
 
@@ -103,18 +111,27 @@ TEST_F(CommandLineTest, SavesUnderNamesWithoutTheirEnding) {
 // An update replaces the plug-in alone. What it needs may be missing in the installed core, and
 // must not be missed amid the work.
 TEST_F(CommandLineTest, RefusesAPlugInThatIsNewerThanItsCore) {
-  const std::filesystem::path bin = QCoreApplication::applicationDirPath().toStdString();
   std::ifstream in(bin / "libZelk25x64.so", std::ios::binary);
   std::string plugIn{std::istreambuf_iterator<char>(in), {}};
   const std::size_t function = plugIn.find("_Z7AskText");
   ASSERT_NE(function, std::string::npos);
   plugIn[function + 3] = 'a';
   ScratchFolder::Write("C:/Zelk/libZelk25x64.so", plugIn);
-  std::filesystem::copy_file(bin / "zelkdesk", File("zelkdesk"));
-  for (const char* library : {"libzelkcore.so", "libdesk.so"})
-    std::filesystem::create_symlink(bin / library, File(library));
+  CopyProgram();
   EXPECT_EQ(ZelkDesk("--tool 8", File("zelkdesk")).output,
             "message error: The tools do not fit the rest of Zelk, so install all of it anew.\n");
+}
+
+// Drawings are saved as new files, and pictures of windows over the old ones.
+TEST_F(CommandLineTest, KeepsItsToolsWhenTheyAreReplacedMeanwhile) {
+  CopyProgram();
+  std::filesystem::copy_file(bin / "libZelk25x64.so", File("libZelk25x64.so"));
+  for (const char* name : {"new.svg", "new.png"})
+    std::filesystem::create_symlink("libZelk25x64.so", File(name));
+  const std::string replace = "--save " + File("new.svg"), writeOver = "--shot " + File("new.png");
+  EXPECT_EQ(ZelkDesk(replace + " --tool 8 --press OK", File("zelkdesk")).output, "");
+  EXPECT_EQ(ZelkDesk(writeOver + " --tool 8", File("zelkdesk")).output,
+            "message error: Zelk has been updated. Save the drawing, and start Zelk again.\n");
 }
 
 TEST_F(CommandLineTest, UsesTheCommandsOfTheDesk) {
