@@ -12,8 +12,8 @@ LOAD = -- -l $$(($$(nproc) + 4))
 build: build/build.ninja
 	@cmake --build build $(LOAD)
 
-build/build.ninja: | packages
-	@cmake --preset release
+build/build.ninja: packages
+	@cmake/set-up.sh build release
 
 run: build/build.ninja
 	@cmake --build build --target zelkdesk $(LOAD)
@@ -22,8 +22,8 @@ run: build/build.ninja
 test: build
 	@ctest --test-dir build --output-on-failure --parallel $$(nproc)
 
-build-sanitize/build.ninja: | packages
-	@cmake --preset sanitize
+build-sanitize/build.ninja: packages
+	@cmake/set-up.sh build-sanitize sanitize
 
 # The same tests with address and undefined-behaviour sanitizers, and with assertions.
 sanitize: build-sanitize/build.ninja

@@ -12,10 +12,18 @@ for package in ${*:-$(cat packages.txt)}; do
 done
 [ -n "$missing" ] || exit 0
 
-echo "Zelk needs these packages and installs them now:$missing"
+ask_root() {
+  echo "Zelk needs more packages. Let root run: apt-get update && apt-get install$missing" >&2
+  exit 1
+}
+
 as_root=
-if [ "$(id -u)" != 0 ]; then as_root=sudo; fi
-$as_root apt-get update -qq
+if [ "$(id -u)" != 0 ]; then
+  command -v sudo >/dev/null || ask_root
+  as_root=sudo
+fi
+echo "Zelk needs these packages and installs them now:$missing"
+$as_root apt-get update -qq || { [ $? != 1 ] || ask_root; exit 1; }  # 1: sudo refuses
 # sudo drops variables, and perl complains of a locale that isn't there.
 $as_root env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive \
   apt-get install -y -qq $missing >/dev/null
