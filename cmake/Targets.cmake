@@ -15,12 +15,15 @@ target_precompile_headers(zelk_precompiled PRIVATE
 
 # zelk_objects(NAME QT|PLAIN sources...): compiled once, linked where it is named.
 function(zelk_objects name kind)
-  add_library(${name} OBJECT ${ARGN})
+  set(pictures ${ARGN})
+  list(FILTER pictures INCLUDE REGEX "\\.qrc$")
+  qt_add_resources(resources ${pictures})  # AUTORCC fails in a folder named "zelk (copy)".
+  add_library(${name} OBJECT ${ARGN} ${resources})
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   if(kind STREQUAL QT)
     target_link_libraries(${name} PUBLIC zelk_qt)
     target_precompile_headers(${name} REUSE_FROM zelk_precompiled)
-    set_target_properties(${name} PROPERTIES AUTOMOC ON AUTORCC ON)
+    set_target_properties(${name} PROPERTIES AUTOMOC ON)
   endif()
 endfunction()
 
