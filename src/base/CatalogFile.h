@@ -42,7 +42,8 @@ std::string CatalogText(std::vector<Entry> entries, char separator) {
 }
 
 // `read` is what the file held when it was opened. If it holds anything else now, it was not quite
-// understood, or somebody has changed it meanwhile. No entries leave no file.
+// understood, or somebody has changed it meanwhile. No entries leave no file, but a link to one
+// that several people share stays.
 template <class Entry>
 void WriteCatalog(const std::filesystem::path& file, const std::vector<Entry>& entries,
                   const std::vector<Entry>& read) {
@@ -53,7 +54,7 @@ void WriteCatalog(const std::filesystem::path& file, const std::vector<Entry>& e
   };
   if (isOld(entries)) return;  // A protected file is no fault until it must change.
   if (exists && !isOld(read)) KeepCopy(file);
-  if (entries.empty())
+  if (entries.empty() && !std::filesystem::is_symlink(file))
     std::filesystem::remove(file);
   else
     ReplaceText(file, CatalogText(entries, DecimalSeparator()));

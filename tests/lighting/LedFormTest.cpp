@@ -83,6 +83,18 @@ TEST(LedCatalog, FollowsTheFileAndLeavesItUntilItIsEdited) {
   EXPECT_EQ(list.Item.at(1).Price, 3);
 }
 
+TEST(LedCatalog, StaysALinkToTheCommonFileWhenEmptied) {
+  Workshop shop;
+  const std::filesystem::path common = ProductPath("C:/Zelk/common.ini");
+  std::filesystem::rename(CatalogFile(), common);
+  std::filesystem::create_symlink(common, CatalogFile());
+  const std::string remove = " --mouse FList[1,1] --press ButtonDeleteLED";
+  shop.Perform("--press Button1" + remove + remove + " --press Close");
+  EXPECT_EQ(ReadWholeFile(common), "");
+  shop.Perform("--press Button1 --press ButtonAddLED --press Close");
+  EXPECT_NE(ReadWholeFile(common), "");
+}
+
 TEST(LedCatalog, KeepsOddValuesButDrawsSoundOnes) {
   Workshop shop;
   WriteFileSafely(CatalogFile(), "[a]\nID=1\nCn=2000000000\nRn=99\nColor=-7\n");
