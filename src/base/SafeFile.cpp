@@ -126,14 +126,17 @@ bool TakesThePlaceOf(const fs::path& file, const fs::path& copy) {
 
 // Writes into the file itself, which gets its old bytes again if the disk is full.
 bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs::path& copy) {
+  std::error_code error;
   const auto write = [&](std::FILE* out, std::string_view content) {
-    const bool fits = ftruncate(fileno(out), std::ssize(content)) == 0;
+    const bool fits = fs::file_size(file, error) <= content.size() ||
+                      ftruncate(fileno(out), std::ssize(content)) == 0;
     return WriteAndClose(out, content, keep) && fits;
   };
   const bool isNew = access(file.c_str(), F_OK) != 0;
   std::FILE* out = std::fopen(file.c_str(), isNew ? "wbx" : "r+b");
   if (!out) return false;
-  const std::string old = ReadWholeFile(file);
+  // Some shares let nobody read or lengthen a new file while it is written.
+  const std::string old = isNew ? "" : ReadWholeFile(file);
   if (write(out, bytes)) return true;
   out = std::fopen(file.c_str(), "r+b");
   if (!out || !write(out, old)) {

@@ -1,9 +1,12 @@
 #include "base/SafeFile.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <future>
 #include <utility>
 #include <vector>
@@ -22,6 +25,17 @@ extern "C" int fsync(int open) {
   seenUnderOldName.push_back((S_ISDIR(what.st_mode) ? "folder with " : "file beside ") +
                              ScratchFolder::Read(oldName));
   return 0;
+}
+
+// Some shares let people write new files, but neither delete them nor give them a length.
+static bool isStrictShare = false;
+extern "C" int unlink(const char* file) noexcept {
+  if (isStrictShare) errno = EACCES;
+  return isStrictShare ? -1 : unlinkat(AT_FDCWD, file, 0);
+}
+extern "C" int ftruncate(int open, off_t size) noexcept {
+  if (isStrictShare) errno = EOPNOTSUPP;
+  return isStrictShare ? -1 : static_cast<int>(syscall(SYS_ftruncate, open, size));
 }
 
 namespace {
@@ -89,6 +103,14 @@ TEST(SafeFile, AFileThatMayNotBeReplacedGetsTheBytesOrStaysAsItWas) {
     EXPECT_EQ(FilesIn(jobs).size() + FilesIn(home / "temp").size(), 1u);
   }
   chmod(jobs.c_str(), 0777);
+}
+
+TEST(SafeFile, ANewFileComesToAShareThatLetsPeopleOnlyWrite) {
+  const ScratchFolder folder;
+  isStrictShare = true;
+  EXPECT_NO_THROW(WriteFileSafely(ProductPath("C:/Zelk/part.cnc"), "G0"));
+  isStrictShare = false;
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/part.cnc"), "G0");
 }
 
 }  // namespace
