@@ -39,7 +39,8 @@ fs::path BehindLinks(fs::path file) {
 // would look in vain for what is saved to a new one of its name.
 bool IsOwnFolder(const fs::path& folder) {
   const auto holds = [&](const char* own) {
-    const fs::path way = fs::absolute(folder).lexically_relative(fs::absolute(ProductPath(own)));
+    std::error_code error;
+    const fs::path way = folder.lexically_relative(fs::absolute(ProductPath(own), error));
     return !way.empty() && *way.begin() != "..";
   };
   return holds("C:/Zelk/ini") || holds("C:/Zelk/Zelk/ini") || holds("C:/Zelk/temp");
@@ -163,7 +164,7 @@ std::string ReadWholeFile(const fs::path& file) {
 void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   std::error_code error;
   const fs::path file = BehindLinks(given);
-  const fs::path folder = fs::absolute(file).parent_path();
+  const fs::path folder = fs::absolute(file, error).parent_path();  // "" in a deleted one.
   const bool isOwn = IsOwnFolder(folder);
   if (isOwn) fs::create_directories(folder, error);
   if (fs::status(folder, error).type() == fs::file_type::not_found) {
