@@ -127,6 +127,7 @@ bool TakesThePlaceOf(const fs::path& file, const fs::path& copy) {
 
 // Writes into the file itself, which gets its old bytes again if the disk is full.
 bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs::path& copy) {
+  if (keep) BringNamesToDisk(copy.parent_path());  // A power cut half way leaves only the copy.
   std::error_code error;
   const auto write = [&](std::FILE* out, std::string_view content) {
     const bool fits = fs::file_size(file, error) <= content.size() ||

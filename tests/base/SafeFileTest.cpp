@@ -92,7 +92,7 @@ TEST(SafeFile, AFileThatMayNotBeReplacedGetsTheBytesOrStaysAsItWas) {
     EXPECT_EQ(seteuid(user == 0 ? nobody : user), 0);
     EXPECT_NO_THROW(WriteFileSafely(file, "new"));
     if (rights == 0555) {
-      syncsUntilFull = 2;  // There is room for the copy only.
+      syncsUntilFull = 3;  // There is room for the copy only, whose name is on the disk, too.
       EXPECT_THROW(WriteFileSafely(file, "much newer"), std::runtime_error);
     }
     EXPECT_EQ(seteuid(user), 0);
