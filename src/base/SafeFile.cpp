@@ -40,7 +40,8 @@ fs::path BehindLinks(fs::path file) {
 bool IsOwnFolder(const fs::path& folder) {
   const auto holds = [&](const char* own) {
     std::error_code error;
-    const fs::path way = folder.lexically_relative(fs::absolute(ProductPath(own), error));
+    const fs::path place = fs::absolute(ProductPath(own), error).lexically_normal();
+    const fs::path way = folder.lexically_normal().lexically_relative(place);
     return !way.empty() && *way.begin() != "..";
   };
   return holds("C:/Zelk/ini") || holds("C:/Zelk/Zelk/ini") || holds("C:/Zelk/temp");

@@ -105,6 +105,16 @@ TEST(SafeFile, AFileThatMayNotBeReplacedGetsTheBytesOrStaysAsItWas) {
   chmod(jobs.c_str(), 0777);
 }
 
+// Prices are shared by links. The common folder isn't the program's, however a link names it.
+TEST(SafeFile, NoFolderIsMadeForALinkFromTheSettings) {
+  const ScratchFolder folder;
+  ScratchFolder::Write("C:/Zelk/Zelk/ini/costs/config.ini", "");
+  const std::filesystem::path prices = ProductPath("C:/Zelk/Zelk/ini/costs") / "materials.ini";
+  std::filesystem::create_symlink("../../../common/materials.ini", prices);
+  EXPECT_THROW(WriteFileSafely(prices, "new"), std::runtime_error);
+  EXPECT_FALSE(std::filesystem::exists(ProductPath("C:/Zelk/common")));
+}
+
 TEST(SafeFile, ANewFileComesToAShareThatLetsPeopleOnlyWrite) {
   const ScratchFolder folder;
   isStrictShare = true;
