@@ -170,8 +170,8 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   const bool isOwn = IsOwnFolder(folder);
   if (isOwn) fs::create_directories(folder, error);
   if (fs::status(folder, error).type() == fs::file_type::not_found) {
-    throw std::runtime_error(TranslateText("There is no such folder; save to another one:") + " " +
-                             folder.lexically_normal().string());
+    throw std::runtime_error(TranslateText("Save to another folder, since this one is missing:") +
+                             " " + folder.lexically_normal().string());
   }
   if (IsProtected(file)) Refuse(given);
 
