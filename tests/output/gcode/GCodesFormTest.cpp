@@ -252,7 +252,8 @@ TEST_F(GCodesWindow, HidesUnusedLinesOfTheDrawingButNoWayInTheirColor) {
     PerformSteps(run, steps);
     std::ptrdiff_t count = 0;
     run.Do([&] {
-      const auto* picture = QApplication::activeModalWidget()->findChild<TZelkPreviewImage*>("PCC");
+      const auto* picture = static_cast<TZelkPreviewImage*>(
+          QApplication::activeModalWidget()->findChild<QWidget*>("PCC"));
       for (const PreviewShape& shape : picture->Shapes)
         count += std::ranges::count(shape.Path, true, &PreviewPath::Enabled);
     });
