@@ -199,8 +199,10 @@ TNestResult PackByShelves(const PackingJob& job) {
 }
 
 TNestResult BestPacking(const PackingJob& job, Progress& progress) {
-  return std::ranges::min({PackBySwapSearch(job, progress, {0, 0.5}), PackByGapFill(job),
-                           PackByShelves(job), PackByShuffleSearch(job, progress, {0.5, 1})},
+  TNestResult swapped = PackBySwapSearch(job, progress, {0, 0.5});
+  if (progress.Stopped()) return swapped;
+  return std::ranges::min({std::move(swapped), PackByGapFill(job), PackByShelves(job),
+                           PackByShuffleSearch(job, progress, {0.5, 1})},
                           {}, &TNestResult::Length);
 }
 

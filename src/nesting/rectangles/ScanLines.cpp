@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/Watch.h"
+
 namespace nesting {
 
 namespace {
@@ -48,6 +50,7 @@ int SheetStack::CheckBoxFit(int sheet, int line, int x, TSingleShapeData size) c
 }
 
 void SheetStack::AddPlacedBox(int box, TPosition position) {
+  GoOn();  // Thousands of boxes take seconds.
   const TSingleShapeData size = SizeOf(box, position.Rotated);
   const ScanLine::Segment segment{position.X, position.X + size.W, position.Y + size.H};
   position.Placed = true;

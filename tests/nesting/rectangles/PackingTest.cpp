@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Random.h"
+#include "base/Watch.h"
 #include "nesting/RandomJobs.h"
 
 namespace nesting {
@@ -100,6 +101,21 @@ TEST(Packing, SearchesImproveAndRepeatWithTheirSeed) {
     };
     EXPECT_LT(with(500).Length, with(0).Length);
     EXPECT_EQ(with(500).Position, with(500).Position);
+  }
+}
+
+TEST(Packing, EachWayEndsAsSoonAsTheUserWants) {
+  Draw draw(1);
+  PackingJob job{3'000'000, 2'000'000};
+  for (int i = 0; i < 10'000; ++i)
+    job.NestBoxes.push_back({10'000 + draw.Below(100'000), 10'000 + draw.Below(100'000)});
+  Progress unseen;
+  const std::function<void()> ways[] = {[&] { PackBySwapSearch(job, unseen); },
+                                        [&] { PackByGapFill(job); }, [&] { PackByShelves(job); },
+                                        [&] { PackByShuffleSearch(job, unseen); }};
+  for (const auto& pack : ways) {
+    const Watch watch([] { return false; });
+    EXPECT_THROW(pack(), WorkStopped);
   }
 }
 
