@@ -42,7 +42,7 @@ CostTableForm::CostTableForm(std::string_view title)
                  [this](int line) { return RowAt(static_cast<std::size_t>(line)); });
   UnitsLabel = Add("UnitsLabel", {}, new TextLabel);
   OutdatedLabel = Add("OutdatedLabel", {}, new TextLabel);
-  OutdatedLabel->setStyleSheet("color: red");
+  OutdatedLabel->setStyleSheet("color: " + WarningColor().name());
   ShowWhen(OutdatedLabel, [this] { return !OutdatedLabel->text().isEmpty(); });
   ButtonAdd = Action("ButtonAdd", "Add", [this] { AddSelection(); });
   SpeedButton1 = Action("SpeedButton1", "Options", [this] { ShowOptions(); });
