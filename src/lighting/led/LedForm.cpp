@@ -122,8 +122,6 @@ class TLED2014Fm : public TForm {
     };
     colorFrom_ = rows.Choice("FUseShapeColor", "Color", {"Diode", "Shape"});
     drawDiodes_ = rows.Choice("FDrawLEDs", "Draw diodes", {"yes", "no"});
-    hinted(colorFrom_, "Process sharp angles.");
-    hinted(drawDiodes_, "Process sharp angles.");
     hinted(rows.Choice("FRotateCB", "Rotate", {"along curve", "across curve", "no", "random"},
                        &filter_.Rotate),
            "Select how to rotate stones along curve");
@@ -243,14 +241,11 @@ class TLED2014Fm : public TForm {
     Rows buttons = page.Tiles(3);
     buttons.Button(names[0], "Create LEDs", ToolIcon(kLedTool), [=, this] { Start(start, false); })
         ->setToolTip(Translated("Create stones in document"));
-    buttons
-        .Button(names[1], "Preview",
-                Sketch("<path d='M2 16q14-16 28 0q-14 16-28 0z'/>"
-                       "<circle class='new' cx='16' cy='16' r='3'/>"),
-                [=, this] { Start(start, true); })
-        ->setToolTip(Translated("Create stones in document"));
-    buttons.Button(names[2], "Undo", Picture("Undo"), [this] { drawn_.TakeBack(); })
-        ->setToolTip(Translated("Update shape effect in preview"));
+    buttons.Button(names[1], "Preview",
+                   Sketch("<path d='M2 16q14-16 28 0q-14 16-28 0z'/>"
+                          "<circle class='new' cx='16' cy='16' r='3'/>"),
+                   [=, this] { Start(start, true); });
+    buttons.Button(names[2], "Undo", Picture("Undo"), [this] { drawn_.TakeBack(); });
   }
 
   void AddEditPage(Rows page) {
@@ -261,8 +256,7 @@ class TLED2014Fm : public TForm {
     Rows search = page.Group("Search ");
     search.Button("SRF_SelectAllLEDs", "Select all LEDs in document", SelectAllLEDs)
         ->setToolTip(Translated("Search stones in document"));
-    search.Button("SRF_SelectSameLEDs", "Find same LEDs", SelectSameLEDs)
-        ->setToolTip(Translated("Search stones in document, use Shiht key to inverse selection"));
+    search.Button("SRF_SelectSameLEDs", "Find same LEDs", SelectSameLEDs);
     search.Button("SRF_SelectUnderOutline", "Select under outline",
                   [this] { SelectLEDsUnderShapes(LEDList, true); });
     search.Button("SRF_SelectUnderShape", "Select under shape",
