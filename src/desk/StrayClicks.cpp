@@ -12,6 +12,19 @@ QWindow* MeantWindow(QWindow* window, const QMouseEvent& click) {
   return beside && window->type() == Qt::Popup ? window->transientParent() : window;
 }
 
+bool IsFinger(const QMouseEvent& click) {
+  return click.device()->type() == QInputDevice::DeviceType::TouchScreen;
+}
+
+// Whether a click may be the second half of a double click that began there. A finger's second tap
+// lies up to 20 pixels aside, and Qt takes it for one only at the very same place.
+bool IsNear(const QMouseEvent& click, QPointF place) {
+  constexpr int kFinger = 20;
+  const QPointF way = click.globalPosition() - place;
+  return IsFinger(click) ? std::max(std::abs(way.x()), std::abs(way.y())) <= kFinger
+                         : way.manhattanLength() < QApplication::startDragDistance();
+}
+
 }  // namespace
 
 StrayClicks::StrayClicks() { qApp->installEventFilter(this); }
@@ -29,14 +42,17 @@ bool StrayClicks::eventFilter(QObject* object, QEvent* event) {
       place_ = QCursor::pos();
       return false;
     case QEvent::MouseButtonPress: {
-      before_ = std::exchange(pressed_, MeantWindow(window, *click()));
-      const QPointF way = click()->globalPosition() - place_;
-      return stray_ = closed_.isValid() &&
-                      closed_.elapsed() < QApplication::doubleClickInterval() &&
-                      way.manhattanLength() < QApplication::startDragDistance();
+      before_ = std::exchange(pressed_, {MeantWindow(window, *click()), click()->globalPosition(),
+                                         click()->timestamp()});
+      const quint64 soon = QApplication::doubleClickInterval();
+      const bool isSecondTap = IsFinger(*click()) && before_.window != pressed_.window &&
+                               pressed_.time - before_.time < soon &&
+                               IsNear(*click(), before_.place);
+      return stray_ = isSecondTap ||
+                      (closed_.isValid() && !closed_.hasExpired(soon) && IsNear(*click(), place_));
     }
     case QEvent::MouseButtonDblClick:
-      return stray_ = before_ != MeantWindow(window, *click());
+      return stray_ = before_.window != MeantWindow(window, *click());
     case QEvent::MouseButtonRelease:  // alone, it would count as a click in a preview
       return std::exchange(stray_, false);
     default:

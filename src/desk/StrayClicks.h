@@ -15,7 +15,12 @@ class StrayClicks : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
-  QPointer<QObject> before_, pressed_;  // the windows that got the last two presses
+  struct Press {
+    QPointer<QObject> window;  // that it was meant for
+    QPointF place;
+    quint64 time = 0;  // by the clock that stamps the events
+  };
+  Press before_, pressed_;  // the last two
   // The screen's own button has closed a window here, of which Qt sees no press.
   QElapsedTimer closed_;
   QPointF place_;

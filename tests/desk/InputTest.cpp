@@ -2,6 +2,7 @@
 // screen tells a window of them, which finds the control. The steps of ToolRun pass by all that.
 #include <QtTest/qtestkeyboard.h>
 #include <QtTest/qtestmouse.h>
+#include <QtTest/qtesttouch.h>
 #include <gtest/gtest.h>
 
 #include <QMenu>
@@ -190,6 +191,32 @@ TEST_F(InputTest, HalfADoubleClickReachesNothingBehindTheWindowThatItCloses) {
   Click("ButtonOK", kBehind);
   EXPECT_EQ(run.Get("Selection").substr(0, 4), "left");
   EXPECT_EQ(window->View().CurrentPointer(), PageView::Pointer::kShapes);
+}
+
+TEST_F(InputTest, AFingersSecondTapReachesNothingBehindTheWindowThatTheFirstCloses) {
+  const QPointingDevice* finger = QTest::createTouchDevice();
+  for (const int aside : {20, 60}) {
+    run.Select("left");
+    run.Press("Guidelines...");
+    QWidget& button = Shown("ButtonOK");
+    run.Do([&] {
+      QCursor::setPos(0, 0);  // It stays where the mouse has left it.
+      time += 10 * QApplication::doubleClickInterval();
+      const auto tap = [&](QWindow* on, QPoint at) {
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+          const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+          const QPoint inside = on->mapFromGlobal(at);
+          QMouseEvent event(type, inside, inside, at, Qt::LeftButton, held, {}, finger);
+          event.setTimestamp(time += 50);
+          QApplication::sendEvent(on, &event);
+        }
+      };
+      const QPoint place = button.mapToGlobal(button.rect().center());
+      tap(button.window()->windowHandle(), place);
+      tap(window->windowHandle(), place + QPoint(aside, 0));
+    });
+    EXPECT_EQ(run.Get("Selection").starts_with("left"), aside == 20);
+  }
 }
 
 TEST_F(InputTest, AClickCountsWhileATipShows) {
