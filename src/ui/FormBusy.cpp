@@ -138,7 +138,7 @@ class TForm::BusyState : public OnlyInputFor {
 
   // Presses that come later were made later, whatever their clock tells.
   void TookPresses() {
-    if (since_.hasExpired(1000)) firstSecondEnds_ = 0;
+    if (since_.isValid() && since_.hasExpired(1000)) firstSecondEnds_ = 0;
   }
 
   bool eventFilter(QObject* object, QEvent* event) override {
