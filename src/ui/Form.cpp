@@ -212,7 +212,10 @@ void TForm::Prepare() {
   for (QComboBox* list : findChildren<QComboBox*>()) list->installEventFilter(this);
   for (QSlider* slider : findChildren<QSlider*>()) slider->installEventFilter(this);
   for (QAbstractButton* button : findChildren<QAbstractButton*>()) button->installEventFilter(this);
-  for (QTabBar* tabs : findChildren<QTabBar*>()) tabs->installEventFilter(this);
+  for (QTabBar* tabs : findChildren<QTabBar*>()) {
+    tabs->installEventFilter(this);
+    tabs->setUsesScrollButtons(false);  // The last pages would hide behind them.
+  }
   for (QLineEdit* text : findChildren<QLineEdit*>()) text->installEventFilter(this);
   for (QWidget* control : findChildren<QWidget*>()) {  // The wheel takes no keyboard along.
     if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);

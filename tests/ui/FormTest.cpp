@@ -388,6 +388,21 @@ TEST(Form, GrowsWithTheLettersOfTheSystem) {
   });
 }
 
+TEST(Form, ShowsAllItsTabsHoweverNarrowItIs) {
+  const ScratchFolder scratch;
+  InWindowsThread([] {
+    TForm form("G-codes", {.size = {300, 200}});
+    QTabWidget* pages = form.Pages("Pages");
+    for (const char* caption : {"Main", "Tools", "CNC parameters", "Bridges", "G-code"})
+      form.Page(pages, caption);
+    form.Open(nullptr);
+    form.resize(1, 1);
+    const QTabBar& tabs = *pages->tabBar();
+    EXPECT_EQ(tabs.visibleRegion(), tabs.rect());
+    EXPECT_TRUE(tabs.rect().contains(tabs.tabRect(4)));
+  });
+}
+
 TEST(Form, RulesHoldAtAllTimes) {
   const ScratchFolder scratch;
   InWindowsThread([] {
