@@ -50,8 +50,13 @@ ScatteredBoxes IndexOf(const TNodeSimpleArr& points) {
   return ScatteredBoxes(spots);
 }
 
-bool IsNearAnEnd(TNodeSimple point, const Bezier& segment) {
-  return std::min(SquaredDistance(point, segment.start), SquaredDistance(point, segment.end)) < 0.1;
+bool AreNear(TNodeSimple a, TNodeSimple b) { return SquaredDistance(a, b) < 0.1; }
+
+// Neighbours always meet at their node, and where the path turns back there, they run together.
+void RemoveMeetingAt(TNodeSimple node, std::vector<Meeting>& meetings) {
+  std::erase_if(meetings, [&](const Meeting& meeting) {
+    return AreNear(meeting.start, node) || AreNear(meeting.end, node);
+  });
 }
 
 // Collects the crossings, and moves the bar by the segments that it has been through.
@@ -71,11 +76,11 @@ class Collector {
       for (const int l : indexed.SegmentsNear(HullOf(one))) {
         if (l <= m) continue;
         const Bezier other = SegmentOf(path, l);
-        const bool adjacent = l == m + 1 || (m == 0 && l + 1 == path.SegmentCount());
-        for (const TNodeSimple point : CrossingsOf(one, other)) {
-          if (!adjacent || !(IsNearAnEnd(point, one) || IsNearAnEnd(point, other)))
-            found.points.push_back(point);
-        }
+        std::vector<Meeting> meetings = MeetingsOf(one, other);
+        if (l == m + 1) RemoveMeetingAt(one.end, meetings);
+        if (m == 0 && l + 1 == path.SegmentCount() && AreNear(one.start, other.end))
+          RemoveMeetingAt(one.start, meetings);
+        std::ranges::copy(EndsOf(meetings), std::back_inserter(found.points));
       }
     }
   }

@@ -444,7 +444,8 @@ void SeekCrossings(const Bezier& a, const Bezier& b, double from, double to,
   }
 }
 
-std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
+// One place may be found several times.
+std::vector<Meeting> SoughtMeetings(const Bezier& a, const Bezier& b) {
   if (!RectsOverlap(HullOf(a), HullOf(b), kTouch)) return {};
   std::vector<Meeting> meetings = Touches(a, b);
   if (meetings.size() > 1) {
@@ -474,7 +475,7 @@ void AddMeetings(std::vector<Meeting>& meetings, const CurvePath& path, int inde
                  const IndexedPath& other) {
   const Bezier segment = SegmentOf(path, index);
   for (const int near : other.SegmentsNear(HullOf(segment))) {
-    for (Meeting meeting : MeetingsOf(segment, SegmentOf(other.Path(), near))) {
+    for (Meeting meeting : SoughtMeetings(segment, SegmentOf(other.Path(), near))) {
       meeting.from += index;
       meeting.to += index;
       meetings.push_back(meeting);
@@ -482,8 +483,8 @@ void AddMeetings(std::vector<Meeting>& meetings, const CurvePath& path, int inde
   }
 }
 
-// Merges meetings that follow each other without a gap, and returns the ends of each.
-std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
+// Merges meetings that follow each other without a gap.
+std::vector<Meeting> Merged(std::vector<Meeting> meetings, bool closed) {
   std::ranges::sort(meetings, {}, &Meeting::from);
   std::vector<Meeting> apart;
   for (const Meeting& next : meetings) {
@@ -499,18 +500,26 @@ std::vector<TNodeSimple> EndsOf(std::vector<Meeting> meetings, bool closed) {
     apart.front().start = apart.back().start;
     apart.pop_back();
   }
+  return apart;
+}
+
+}  // namespace
+
+std::vector<TNodeSimple> EndsOf(const std::vector<Meeting>& meetings) {
   std::vector<TNodeSimple> points;
-  for (const Meeting& meeting : apart) {
+  for (const Meeting& meeting : meetings) {
     points.push_back(meeting.start);
     if (!SamePlace(meeting.start, meeting.end)) points.push_back(meeting.end);
   }
   return points;
 }
 
-}  // namespace
+std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b) {
+  return Merged(SoughtMeetings(a, b), false);
+}
 
 std::vector<TNodeSimple> CrossingsOf(const Bezier& a, const Bezier& b) {
-  return EndsOf(MeetingsOf(a, b), false);
+  return EndsOf(MeetingsOf(a, b));
 }
 
 // A cubic a t^3 + b t^2 + c t passes a point twice, at u and v, where
@@ -548,7 +557,7 @@ std::vector<Meeting> MeetingsOf(const CurvePath& path, const CurvePath& other) {
 }
 
 std::vector<TNodeSimple> CrossingsOf(const CurvePath& a, const CurvePath& b) {
-  return EndsOf(MeetingsOf(a, b), a.closed);
+  return EndsOf(Merged(MeetingsOf(a, b), a.closed));
 }
 
 namespace {
@@ -612,7 +621,7 @@ VGPlace IndexedPath::PlaceOf(TNodeSimple point, double tolerance) const {
 std::vector<TNodeSimple> IndexedPath::CrossingsWith(const IndexedPath& other) const {
   std::vector<Meeting> meetings;
   for (const int i : SegmentsNear(other.hulls_.Box())) AddMeetings(meetings, *path_, i, other);
-  return EndsOf(std::move(meetings), path_->closed);
+  return EndsOf(Merged(std::move(meetings), path_->closed));
 }
 
 IndexedCurve::IndexedCurve(const CurveData& curve)

@@ -68,6 +68,8 @@ struct Meeting {
   TNodeSimple start, end;
 };
 std::vector<Meeting> MeetingsOf(const CurvePath& path, const CurvePath& other);
+std::vector<Meeting> MeetingsOf(const Bezier& a, const Bezier& b);  // each once, in order
+std::vector<TNodeSimple> EndsOf(const std::vector<Meeting>& meetings);
 
 inline constexpr double kSamePlace = 0.01;  // mm; crossings nearer than this are one
 

@@ -20,6 +20,13 @@ TEST_F(Intersections, CountsTheCrossingsInsideOnePath) {
       {"M 0 0 C 30.005 30 0 30 30 0", 0},        // the same in rounded numbers
       {"M 0 0 C 40.1 40.1 -9.7 -9.7 30 30", 0},  // a line that turns back on itself
       {"M 0 0 L 50 0 C 50 20 20 20 20 -20", 1},
+      {"M 0 0 L 50 0 C 50 20 20 20 20 -0.1", 1},  // near the end of a neighbour
+      {"M 20 -0.1 C 20 20 50 20 50 0 L 0 0 L 0 -9 Z", 1},
+      {"M 0 0 L 50 0 C 20 40 20 -20 0 0 Z", 1},      // They share both nodes.
+      {"M 0 0 L 50 0 C 30 -20 40 -15 40 102.5", 1},  // where the search splits the curve
+      {"M 0 0 L 50 0 L 20 0", 0},                    // there and back
+      {"M 0 0 L 50 0 L 50 9 L 20 9 L 20 0", 1},      // An open path has no node at which it closes.
+      {"M 0 0 L 50 0 L 50 9 L 0 9 L 0 0", 0},
       {"M 0 0 L 10 0 L 10 10 L 5 10 L 5 0 L 5 -5 L 9 -5",
        2}};  // Both segments at the node report it.
   for (const auto& [path, count] : cases)
@@ -32,10 +39,13 @@ void AddOwnCrossings(TNodeSimpleArr& points, const CurvePath& path) {
     for (int l = m + 1; l < count; ++l) {
       const Bezier a = SegmentOf(path, m), b = SegmentOf(path, l);
       for (const TNodeSimple point : CrossingsOf(a, b)) {
-        const bool atNode =
-            std::ranges::any_of(std::array{a.start, a.end, b.start, b.end},
-                                [&](auto end) { return SquaredDistance(end, point) < 0.1; });
-        if (!atNode || (l > m + 1 && l - m < count - 1)) points.push_back(point);
+        const bool lines = a.line && b.line;  // These run back on each other, if anything.
+        const auto meetAt = [&](TNodeSimple end, TNodeSimple start) {
+          return end == start && (lines || SquaredDistance(end, point) < 0.1);
+        };
+        if (!(l == m + 1 && meetAt(a.end, b.start)) &&
+            !(l - m == count - 1 && meetAt(b.end, a.start)))
+          points.push_back(point);
       }
     }
   }
