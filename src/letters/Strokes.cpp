@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "bridge/Selection.h"
+#include "bridge/Stacking.h"
 #include "curves/Clipping.h"
 #include "curves/IndexedPath.h"
 #include "curves/ModelData.h"
@@ -299,7 +300,7 @@ std::vector<RedrawnCurve> CurvesWithJoinedStrokes(const IVGShape& letter) {
   for (const IVGShape& part : IVGShapeRange({letter}).AllShapes()) {
     if (part.Type() == VGShapeType::Group || part.Type() == VGShapeType::Bitmap) continue;
     TZelkOneCurve curve = CreateCurveFromShape(part);
-    redrawn.push_back(RemoveLoops(curve) == Strokes::kJoined);
+    redrawn.push_back(!IsSolid(part) && RemoveLoops(curve) == Strokes::kJoined);
     for (TZelkOnePath& path : curve.Path) {
       path.Tag = static_cast<int>(parts.size());
       if (path.Solid > 0) path.Solid += path.Tag;
