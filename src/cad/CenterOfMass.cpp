@@ -3,6 +3,7 @@
 #include "bridge/Selection.h"
 #include "bridge/WriteShapes.h"
 #include "cad/Common.h"
+#include "cad/LooseOutlines.h"
 #include "curves/FlatPaths.h"
 #include "curves/PolygonClipper.h"
 #include "model/Color.h"
@@ -69,18 +70,18 @@ void AddMassOf(TZelkOneShape& shape, MassMethod method, Mass& sum) {
   }
 }
 
-// Lines to bend or to engrave along have no mass, but the raster would take them for edges.
-void RemoveOpenLines(TZelkShapes& shapes) {
-  for (TZelkOneShape& shape : shapes.Shape) {
-    CloseFilledPaths(shape);
-    std::erase_if(shape.Curve.Path, [](const TZelkOnePath& path) { return !path.Closed(); });
-  }
-  std::erase_if(shapes.Shape, [](const TZelkOneShape& shape) { return !shape.Curve.HasPath(); });
+// A fill also covers what lies behind a gap of its outline.
+std::vector<TZelkOnePath> FilledPathsOf(TZelkOneShape shape) {
+  CloseFilledPaths(shape);
+  return std::move(shape.Curve.Path);
 }
 
-TNodeSimple CalculateBitmapCentroid(const TZelkShapes& shapes) {
+TNodeSimpleArr CalculateBitmapCentroid(std::vector<TZelkOnePath> paths) {
   constexpr int kCells = 2056;
-  return RasterOf(shapes, kCells).Centre;
+  TZelkShapes plate;
+  plate.Shape.emplace_back().Curve.Path = WithOutlinesClosed(std::move(paths));
+  if (!plate.Shape[0].Curve.HasPath()) return {};
+  return {RasterOf(plate, kCells).Centre};
 }
 
 TZelkShapes MarkersAt(const TNodeSimpleArr& points, const CenterOfMassSettings& settings) {
@@ -105,21 +106,17 @@ TZelkShapes MarkersAt(const TNodeSimpleArr& points, const CenterOfMassSettings& 
 
 TNodeSimpleArr CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
                              Progress& progress) {
-  const bool bitmap = settings.method == MassMethod::kBitmap;
-  if (bitmap) RemoveOpenLines(shapes);
-  if (bitmap && settings.together && !shapes.Shape.empty())
-    return {CalculateBitmapCentroid(shapes)};
   TNodeSimpleArr centers;
   Mass mass;
+  std::vector<TZelkOnePath> paths;  // for the bitmap
   for (int i = 0, count = shapes.ShapeCount(); i < count && progress.Step(1.0 * i / count); ++i) {
-    if (bitmap) {
-      TZelkShapes alone;
-      alone.AddShape(shapes.Shape[i]);
-      centers.push_back(CalculateBitmapCentroid(alone));
-      continue;
-    }
-    AddMassOf(shapes.Shape[i], settings.method, mass);
+    if (settings.method == MassMethod::kBitmap)
+      std::ranges::move(FilledPathsOf(std::move(shapes.Shape[i])), std::back_inserter(paths));
+    else
+      AddMassOf(shapes.Shape[i], settings.method, mass);
     if (settings.together && i + 1 < count) continue;
+    std::ranges::copy(CalculateBitmapCentroid(std::exchange(paths, {})),
+                      std::back_inserter(centers));
     if (mass.area > 0) centers.push_back(mass.Centre());
     mass = {};
   }

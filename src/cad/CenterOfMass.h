@@ -16,7 +16,8 @@ struct CenterOfMassSettings {
   double markerSize = 5;
 };
 
-// Open lines have none. Closed ones without area have one in the bitmap method only.
+// Open lines have none. In the bitmap method, what they enclose has one, and so have closed ones
+// without area.
 TNodeSimpleArr CentersOfMass(TZelkShapes shapes, const CenterOfMassSettings& settings,
                              Progress& progress);
 

@@ -1,0 +1,15 @@
+// Outlines that are drawn in pieces, or have a gap.
+#pragma once
+
+#include <vector>
+
+#include "model/ShapesClass.h"
+
+namespace cad {
+
+// Puts closed paths round what the open ones enclose in place of these. Lines to bend or to engrave
+// along go: they end at an outline or in the midst of others, run across, or lie in an outline of
+// another colour.
+std::vector<TZelkOnePath> WithOutlinesClosed(std::vector<TZelkOnePath> paths);
+
+}  // namespace cad
