@@ -11,6 +11,24 @@ namespace {
 
 char users_separator = '.';
 
+// The zeros of other scripts. Their other digits follow them.
+constexpr std::u32string_view kZeros =
+    U"\u0660\u06F0\u07C0\u0966\u09E6\u0A66\u0AE6\u0B66\u0BE6\u0C66\u0CE6\u0D66\u0DE6\u0E50\u0ED0"
+    U"\u0F20\u1040\u1090\u17E0\u1810\u1946\u19D0\u1A80\u1A90\u1B50\u1BB0\u1C40\u1C50\uA620\uA8D0"
+    U"\uA900\uA9D0\uA9F0\uAA50\uABF0\uFF10";
+
+char32_t OurSignFor(char32_t sign) {
+  if (sign == U'\u2212') return '-';
+  if (sign == U'\uFF0E') return '.';  // of full width
+  if (sign == U'\u060C') return ',';  // the Arabic comma
+  // Arabic has a mark for decimals, and one for thousands.
+  if (sign == U'\u066B') return users_separator == '.' ? '.' : ',';
+  if (sign == U'\u066C') return users_separator == '.' ? ',' : '.';
+  const auto isOf = [sign](char32_t zero) { return sign >= zero && sign < zero + 10; };
+  const auto zero = std::ranges::find_if(kZeros, isOf);
+  return zero == kZeros.end() ? sign : '0' + (sign - *zero);
+}
+
 // The whole text as a number, or nothing.
 template <class Number, class... Form>
 std::optional<Number> Parse(const std::string& text, Form... form) {
@@ -60,15 +78,30 @@ std::string FixedText(double value, int decimals, char separator) {
   return text;
 }
 
+std::string InOurDigits(std::string_view text) {
+  if (std::ranges::all_of(text, [](unsigned char byte) { return byte < 0x80; }))
+    return std::string(text);
+  std::string ours;
+  while (!text.empty()) {
+    if (const auto sign = TakeCharacter(text)) {
+      AppendUtf8(ours, OurSignFor(*sign));
+    } else {
+      ours += text.front();
+      text.remove_prefix(1);
+    }
+  }
+  return ours;
+}
+
 std::optional<double> ReadNumber(std::string_view given) {
-  std::string text(Trim(given));
+  std::string text = InOurDigits(Trim(given));
   std::replace(text.begin(), text.end(), ',', '.');
   if (text.find_first_not_of("0123456789.-+eE") != std::string::npos) return std::nullopt;
   return Parse<double>(text);
 }
 
 std::optional<int> ReadInteger(std::string_view given) {
-  const std::string text(Trim(given));
+  const std::string text = InOurDigits(Trim(given));
   if (!text.starts_with("0x") && !text.starts_with("0X")) return Parse<int>(text);
   const auto bits = Parse<unsigned>(text.substr(2), 16);
   return bits ? std::optional(static_cast<int>(*bits)) : std::nullopt;
@@ -77,7 +110,8 @@ std::optional<int> ReadInteger(std::string_view given) {
 bool LooksGrouped(std::string_view given, char decimal) {
   constexpr std::size_t kGroup = 3;
   constexpr std::string_view kDigits = "0123456789";
-  std::string_view text = Trim(given);
+  const std::string ours = InOurDigits(Trim(given));
+  std::string_view text = ours;
   if (text.starts_with('-')) text.remove_prefix(1);
   const std::size_t mark = text.find_first_not_of(kDigits);
   if (mark == 0 || mark > kGroup || text.front() == '0') return false;

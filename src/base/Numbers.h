@@ -12,6 +12,10 @@ void SetDecimalSeparator(char separator);  // ui/ takes it from the user's local
 std::string GeneralText(double value, int digits = 15, char separator = DecimalSeparator());
 std::string FixedText(double value, int decimals, char separator = DecimalSeparator());
 
+// Digits, minus and decimal marks of other scripts, such as Persian ones, as "0" to "9", "-", "."
+// and ",". All that reads numbers here does it first.
+std::string InOurDigits(std::string_view text);
+
 // Takes "," and "." as separator; refuses infinities, hexadecimal and anything left over.
 std::optional<double> ReadNumber(std::string_view text);
 std::optional<int> ReadInteger(std::string_view text);  // decimal, or hexadecimal after "0x"

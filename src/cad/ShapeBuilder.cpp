@@ -28,7 +28,7 @@ std::vector<std::string> ListedFields(std::string_view line, ListedKind kind) {
 
 // Spreadsheets also show 1300 as "1 300", "1'300" or "1300 mm".
 bool IsMeantAsNumber(std::string_view field) {
-  return Trim(field).find_first_of("0123456789.,") == 0;
+  return InOurDigits(Trim(field)).find_first_of("0123456789.,") == 0;
 }
 
 CurveData RingSector(TNodeSimple centre, double outer, double inner, double sweep) {

@@ -30,6 +30,13 @@ bool IsNumText(const QString& text, bool wholeNumber) {
   return !text.isEmpty() && text != "-";
 }
 
+// An Arabic comma parts decimals only between digits, and words elsewhere.
+QString PastedInOurDigits(QString text) {
+  static const QRegularExpression betweenWords(QStringLiteral("(?<!\\d)\u060C|\u060C(?!\\d)"),
+                                               QRegularExpression::UseUnicodePropertiesOption);
+  return FromUtf8(InOurDigits(text.replace(betweenWords, ";").toStdString()));
+}
+
 // The number in a pasted text, such as "85 mm" or a cell of a table, or nothing where its digits
 // belong to several. A space may part thousands.
 std::optional<QString> OneNumberIn(const QString& text) {
@@ -43,11 +50,18 @@ std::optional<QString> OneNumberIn(const QString& text) {
   return match.capturedLength(1) > 0 ? '-' + number : number;
 }
 
+// A letter, or a full stop, of another script. The point's key writes one on such keyboards.
+bool IsOfOtherScript(QChar sign) {
+  static const QRegularExpression other(
+      QStringLiteral("[^\\x{0}-\\x{36F}\\x{1E00}-\\x{2BFF}\\pS\\pZ]|\\x{2024}"));
+  return QString(sign).contains(other);
+}
+
 // Whether the signs after a number lead to another one, as in 3/4, 4'6, 4 ft 6 and 1m50. Any other
 // single letter between digits is a slip, and a space parts thousands.
 bool LeadsToAnotherNumber(const QString& signs) {
   static const QRegularExpression leads(QStringLiteral("[-+*/:'xm×’′]|[ \\pL]\\pL"));
-  return signs.toLower().contains(leads);
+  return signs.toLower().contains(leads) || std::ranges::any_of(signs, IsOfOtherScript);
 }
 
 }  // namespace
@@ -70,9 +84,10 @@ class TZelkSpinEdit::Line : public QLineEdit {
 
   // A text that no keys could have written was pasted. It counts as if it had been typed.
   void TakePasted() {
-    const auto number = OneNumberIn(text());
+    const QString pasted = PastedInOurDigits(text());
+    const auto number = OneNumberIn(pasted);
     const bool point = number && (number->contains('.') || number->contains(','));
-    if (LooksGrouped(number.value_or(text()).toStdString())) {
+    if (LooksGrouped(number.value_or(pasted).toStdString())) {
       RefuseNumber(kNoThousands);
     } else if (!number || (point && number_.WholeNumber)) {
       RefuseNumber(OneNumber());
@@ -89,7 +104,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {
-    const QString typed = event->text();
+    const QString typed = FromUtf8(InOurDigits(event->text().toStdString()));
     const auto commands = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
     const bool writes = !typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & commands);
     if (!writes) {
@@ -130,6 +145,17 @@ class TZelkSpinEdit::Line : public QLineEdit {
     insert(key);
     if (LooksGrouped(QString(text()).replace(DecimalSeparator(), typedPoint_).toStdString()))
       RefuseNumber(kNoThousands);
+  }
+
+  // What an input method writes, such as digits of full width, counts like keys.
+  void inputMethodEvent(QInputMethodEvent* event) override {
+    const QString written = event->commitString();
+    event->setCommitString({}, event->replacementStart(), event->replacementLength());
+    QLineEdit::inputMethodEvent(event);
+    for (const QChar sign : written) {
+      QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, sign);
+      keyPressEvent(&key);
+    }
   }
 
   // Else only the digits on one side of the point are marked, and 12 typed over 5.00 makes 5.12.
@@ -191,7 +217,7 @@ class TZelkSpinEdit::Line : public QLineEdit {
   }
 
   void PassOver(QChar key) {
-    if (FollowsDigit() && key != DecimalSeparator()) passedOver_ += key;
+    if ((FollowsDigit() && key != DecimalSeparator()) || IsOfOtherScript(key)) passedOver_ += key;
     number_.Refused();
   }
 

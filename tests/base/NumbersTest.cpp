@@ -30,6 +30,11 @@ TEST(Numbers, ReadsEitherSeparatorAndRefusesTheRest) {
     EXPECT_EQ(ReadNumber(text), 1.5) << text;
   for (const char* text : {"", "-", "inf", "nan", "0x10", "1.5mm", "1,234.5", "1 5", "1e999"})
     EXPECT_EQ(ReadNumber(text), std::nullopt) << text;
+  for (const char* text : {"١٫٥", "۱٫۵", "१.५", "１．５", "١،٥"})
+    EXPECT_EQ(ReadNumber(text), 1.5) << text;
+  for (const char* text : {"۱٬۲۰۰", "۱،۲۰۰", "1,200"}) EXPECT_TRUE(LooksGrouped(text)) << text;
+  EXPECT_FALSE(LooksGrouped("۱٫۲۰۰"));
+  EXPECT_EQ(ReadInteger("۳۰"), 30);
   EXPECT_EQ(ReadInteger("0x1F"), 31);
   EXPECT_EQ(ReadInteger("-7"), -7);
   for (const char* text : {"", "1.5", "99999999999", "0x"})

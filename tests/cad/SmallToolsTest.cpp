@@ -65,6 +65,7 @@ TEST_F(SmallTools, ListedNumbersThatCannotBeReadForSureAreRefusedByName) {
       {rectangles, "300\t1\u00A0300,00\t2", ',', "1\u00A0300,00"},
       {rectangles, "300\t1300 mm\t2", '.', "1300 mm"},
       {rectangles, "300\t200\t1,200", '.', "1,200"},
+      {rectangles, "۳۰۰\t۱۳۰۰ mm\t۲", '.', "۱۳۰۰ mm"},
       {rectangles, ".5\t1,200\t2", '.', "1,200"},
       {rectangles, "350.5\t1,200\t2", ',', "1,200"},
       {circles, "1.200 2", ',', "1.200"},

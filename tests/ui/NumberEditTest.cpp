@@ -27,8 +27,8 @@ struct MessageCounter {
 };
 
 void PressKeys(TZelkSpinEdit& edit, const char* keys) {
-  for (; *keys; ++keys) {
-    QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, QString(QChar(*keys)));
+  for (const QChar sign : QString(keys)) {
+    QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, sign);
     QApplication::sendEvent(&edit, &key);
   }
 }
@@ -98,10 +98,26 @@ TEST(NumberEdit, RefusesWhatIsMoreThanOneNumber) {
     const char* keys;
     double value;
     int messages;
-  } cases[] = {{"3/4", 7, 1},   {"3 1/2", 7, 1},    {"4'6\"", 7, 1},   {"4 ft 6", 7, 1},
-               {"10x20", 7, 1}, {"1m20", 7, 1},     {"1-2", 7, 1},     {"12\"", 12, 0},
-               {"12mm", 12, 0}, {"12/.5", 12.5, 0}, {"1w5", 15, 0},    {"1 000", 1000, 0},
-               {"5/", 5, 0},    {"/5", 5, 0},       {"-0.5m", -0.5, 0}};
+  } cases[] = {{"3/4", 7, 1},
+               {"3 1/2", 7, 1},
+               {"4'6\"", 7, 1},
+               {"4 ft 6", 7, 1},
+               {"10x20", 7, 1},
+               {"1m20", 7, 1},
+               {"1-2", 7, 1},
+               {"12\"", 12, 0},
+               {"12mm", 12, 0},
+               {"12/.5", 12.5, 0},
+               {"1w5", 15, 0},
+               {"1 000", 1000, 0},
+               {"5/", 5, 0},
+               {"/5", 5, 0},
+               {"-0.5m", -0.5, 0},
+               // The point's key on keyboards of other scripts.
+               {"4ю5", 7, 1},
+               {"ю5", 7, 1},
+               {"4۔5", 7, 1},
+               {"4ю.5", 4.5, 0}};
   MessageCounter messages;
   InWindowsThread([&] {
     for (const auto& one : cases) {
@@ -114,6 +130,33 @@ TEST(NumberEdit, RefusesWhatIsMoreThanOneNumber) {
   });
 }
 
+TEST(NumberEdit, TakesNumbersOfOtherScripts) {
+  const struct {
+    const char* text;
+    double value;
+  } cases[] = {{"۳۰", 30},        {"٤٫٥", 4.5}, {"४.५", 4.5},
+               {"−４．５", -4.5}, {"4،5", 4.5}, {"۱٬۲۰۰", 7}};
+  MessageCounter messages;
+  InWindowsThread([&] {
+    for (const auto& one : cases) {
+      TZelkSpinEdit keys, written, pasted;
+      for (TZelkSpinEdit* edit : {&keys, &written, &pasted}) {
+        edit->SetValue(7);
+        edit->selectAll();
+      }
+      PressKeys(keys, one.text);
+      QInputMethodEvent event;
+      event.setCommitString(one.text);
+      QApplication::sendEvent(&written, &event);
+      QApplication::clipboard()->setText(one.text);
+      pasted.findChild<QLineEdit*>()->paste();
+      for (const TZelkSpinEdit* edit : {&keys, &written, &pasted})
+        EXPECT_EQ(edit->Value(), one.value) << one.text;
+    }
+  });
+  EXPECT_EQ(messages.count, 3) << "about thousands";
+}
+
 TEST(NumberEdit, WhatIsPastedCountsAsTyped) {
   const struct {
     const char* text;
@@ -122,7 +165,7 @@ TEST(NumberEdit, WhatIsPastedCountsAsTyped) {
   } cases[] = {{"85 mm", 85, 0},       {" 12,5\t\n", 12.5, 0}, {"1 200,5", 1200.5, 0},
                {"\u22123.5", -3.5, 0}, {"Width: 85", 85, 0},   {"wide", 7, 0},
                {"3/4", 7, 1},          {"12\t13", 7, 1},       {"1.5e3", 7, 1},
-               {"1,234.5", 7, 1},      {"1,234", 7, 1}};
+               {"1,234.5", 7, 1},      {"1,234", 7, 1},        {"عرض،50،", 50, 0}};
   MessageCounter messages;
   InWindowsThread([&] {
     for (const auto& one : cases) {

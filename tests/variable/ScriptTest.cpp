@@ -116,6 +116,7 @@ TEST(Script, ATableLaysCopiesOutInRowsRoundTheOrigin) {
     return *BuildScriptTable(kSampleScript, ParseScriptOptions(kSampleScript), table, kMillimetre);
   };
   EXPECT_EQ(laidOut("50  3\n9\t0\n9\n9\t1\t1\n").BoundBox(), MakeRect({-175, -25}, {175, 25}));
+  EXPECT_EQ(laidOut("۵۰\t۳").BoundBox(), MakeRect({-175, -25}, {175, 25}));
   EXPECT_EQ(laidOut("20000\t2\n0,5\t1").Shape[2].BoundBox().Bottom, 20100 - 20100.5 / 2);
   EXPECT_THROW(laidOut("1\t2000000000"), std::runtime_error);
 }

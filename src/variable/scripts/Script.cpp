@@ -216,7 +216,7 @@ std::string SectionsOf(const TZelkOnePath& path, const LengthUnit& unit) {
 
 }  // namespace
 
-std::string WithPoints(std::string_view value) { return ReplaceAll(value, ",", "."); }
+std::string WithPoints(std::string_view value) { return ReplaceAll(InOurDigits(value), ",", "."); }
 
 std::string ScriptName(std::string_view script, std::string_view otherwise) {
   const std::vector<std::string_view> lines = LinesOf(script);
