@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <QTextCursor>
 
+#include "base/Fields.h"
 #include "base/Numbers.h"
 #include "bridge/DocumentJob.h"
 #include "desk/InMillimetres.h"
@@ -92,10 +93,15 @@ class GuidelinesForm : public TForm {
   }
 
   static void Read(const std::string& text, bool vertical, std::vector<VGGuideline>& guidelines) {
-    static const QRegularExpression kSeparator("[\\s;]+");
-    for (const QString& word : FromUtf8(text).split(kSeparator, Qt::SkipEmptyParts)) {
-      const std::optional<double> position = ReadNumber(word.toStdString());
-      if (!position) throw std::runtime_error('"' + word.toStdString() + "\" is no number.");
+    // A blank before three digits may part thousands, and one before a letter a unit.
+    static const QRegularExpression kSeparator("\\s*[\\n\\t;]\\s*|\\s++(?!\\d{3}(?!\\d)|\\pL)",
+                                               QRegularExpression::UseUnicodePropertiesOption);
+    for (const QString& part : FromUtf8(text).trimmed().split(kSeparator, Qt::SkipEmptyParts)) {
+      const std::string number = part.toStdString();
+      const std::optional<double> position = ReadNumber(number);
+      // This window itself writes 1E-7, but 1e3 is a slip.
+      const bool slip = number.find_first_of("eE") != number.npos && position > 1;
+      if (!position || LooksGrouped(number) || slip) RefuseNumber(number);
       const VGGuideline guideline{vertical, *position};
       if (std::ranges::count(guidelines, guideline) == 0) guidelines.push_back(guideline);
     }

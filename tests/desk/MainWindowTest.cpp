@@ -493,10 +493,15 @@ TEST_F(MainWindowTest, LaysAndRemovesGuidelines) {
   run.Guide(true, 10);
   run.Press("Guidelines...");
   EXPECT_EQ(run.Get("Vertical"), "10\n");
-  run.Set("Vertical", "60,5\n70");
-  run.Set("Horizontal", "half");
-  run.Press("OK");
-  EXPECT_EQ(run.Messages(), std::vector<std::string>{"error: \"half\" is no number."});
+  run.Set("Vertical", "60,5 70");
+  for (const std::string typed : {"half", "1,200", "50\n1 200", "85 mm", "1e3"}) {
+    run.Set("Horizontal", typed);
+    run.Press("OK");
+    EXPECT_EQ(
+        run.Messages(),
+        std::vector<std::string>{"error: Type \"" + typed.substr(typed.find('\n') + 1) +
+                                 "\" as a plain number, without a thousands separator or a unit."});
+  }
   run.Set("Horizontal", "50");
   run.Press("OK");
   const std::vector<VGGuideline> laid{{true, 60.5}, {true, 70}, {false, 50}};
