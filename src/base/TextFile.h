@@ -22,3 +22,5 @@ TextFile DecodeText(std::string_view bytes);
 // Spreadsheets save tables in the code page of the user's country, which may be another than 1252.
 std::string ReadTableText(const std::filesystem::path& file);
 std::string Encode(std::string_view utf8, Encoding encoding);
+// A new log keeps all letters. One that was begun in the code page goes on in it. Never throws.
+void AppendText(const std::filesystem::path& file, std::string_view text);

@@ -1,7 +1,6 @@
 #include "output/plot/Plot.h"
 
 #include <cmath>
-#include <fstream>
 #include <functional>
 #include <stdexcept>
 
@@ -10,6 +9,7 @@
 #include "base/Message.h"
 #include "base/Numbers.h"
 #include "base/Paths.h"
+#include "base/TextFile.h"
 #include "base/Texts.h"
 #include "base/Translate.h"
 #include "output/plot/Bands.h"
@@ -103,7 +103,7 @@ void AppendToLog(const PlotJob& job, const PlotRun& run, double cutLength) {
   if (!std::filesystem::exists(file, ignored)) {
     text.insert(0, "Date and Time; File name; Length (mm);Area(m2);Color;\r\n");
   }
-  std::ofstream(file, std::ios::binary | std::ios::app) << Encode(text, Encoding::kCodePage);
+  AppendText(file, text);
 }
 
 bool Agreed(std::string_view question) {

@@ -33,15 +33,13 @@ TEST_F(CutPlot, OnePressCutsAndLeavesTheDrawingAlone) {
 
 TEST_F(CutPlot, MarksAndLogsWhatWasCut) {
   printers = {"\\\\shop/vinyl"};
-  AddRectangle({20, 60, 120, 10}, IVGColor::Rgb(255, 0, 0).Named("=Signal red"));
+  AddRectangle({20, 60, 120, 10}, IVGColor::Rgb(255, 0, 0).Named("=Красный"));
   SetClock([] { return LocalTime{.year = 2031, .month = 3}; });
   Do(std::string(kMarkAndLog) + "--set CloseAfterPrint=0 --press ButtonPLOT --press ButtonPLOT");
-  const std::string line =
-      DateText(Now()) + "  " + TimeText(Now()) + ";;300;0.005;'=Signal red;\r\n";
+  const std::string line = DateText(Now()) + "  " + TimeText(Now()) + ";;300;0.005;'=Красный;\r\n";
   SetClock({});
   EXPECT_EQ(ReadTextFile(ProductPath("C:/Zelk/logs/2031_03_[__shop_vinyl].csv")).text,
-            "Date and Time; File name; Length (mm);Area(m2);Color;\r\n" +
-                DecodeText(Encode(line + line, Encoding::kCodePage)).text);
+            "Date and Time; File name; Length (mm);Area(m2);Color;\r\n" + line + line);
   run.Press("ButtonClose");
   EXPECT_EQ(run.Steps().at(0), "Zelk Cut/plot");
   run.Do([] {
