@@ -63,6 +63,7 @@ PangoContext* Context() {
                                              nullptr);
     Owned<PangoContext, g_object_unref> made(pango_font_map_create_context(map.get()));
     pango_context_set_round_glyph_positions(made.get(), FALSE);
+    pango_context_set_base_dir(made.get(), PANGO_DIRECTION_LTR);
     return made;
   }();
   return context.get();
@@ -278,6 +279,7 @@ SetLine Set(const TextSource& font, std::string_view line, bool draws) {
   const std::string text = Readable(std::string(line));
   const Owned<PangoLayout, g_object_unref> layout(pango_layout_new(Context()));
   pango_layout_set_single_paragraph_mode(layout.get(), TRUE);
+  pango_layout_set_auto_dir(layout.get(), FALSE);
   pango_layout_set_font_description(layout.get(), DescriptionOf(font).get());
   pango_layout_set_text(layout.get(), text.data(), static_cast<int>(text.size()));
   if (!font.features.empty()) {
@@ -294,6 +296,18 @@ SetLine SetLetters(const TextSource& font, std::string_view line) { return Set(f
 
 double WidthOfLetters(const TextSource& font, std::string_view line) {
   return Set(font, line, false).width;
+}
+
+std::string RunningAsItsFirstWord(std::string_view line) {
+  const std::string text = Readable(std::string(line));
+  const auto levels = [&](PangoDirection direction) {
+    const auto length = static_cast<int>(text.size());
+    const Owned<guint8, g_free> all(
+        pango_log2vis_get_embedding_levels(text.data(), length, &direction));
+    return std::vector(all.get(), all.get() + g_utf8_strlen(text.data(), length));
+  };
+  const bool isToldOtherwise = levels(PANGO_DIRECTION_LTR) != levels(PANGO_DIRECTION_WEAK_LTR);
+  return isToldOtherwise ? "\u202B" + std::string(line) + "\u202C" : std::string(line);
 }
 
 double CountOfLetters(std::string_view text) {
