@@ -1,10 +1,11 @@
 // What the tools that offset, cut and follow outlines make of a traced picture of 3 x 2 m, and of a
-// tenth of it. Ten times the nodes should take about ten times as long.
+// tenth of it, and its file. Ten times the nodes should take about ten times as long.
 #include <benchmark/benchmark.h>
 
 #include "TracedPicture.h"
 #include "bridge/Selection.h"
 #include "drawing/binding/HostTest.h"
+#include "drawing/files/Files.h"
 #include "effects/Shadows.h"
 #include "letters/acrylic/LiquidAcrylic.h"
 #include "letters/strips/ThickStrips.h"
@@ -85,6 +86,19 @@ void TracedNesting(benchmark::State& state) {
   });
 }
 
+// Its paths are straight here, since rounded ones may cross themselves, and then saving needs to
+// know no more.
+void TracedFile(benchmark::State& state) {
+  CurveData picture = TracedPicture(static_cast<int>(state.range(0)));
+  for (CurvePath& path : picture.paths)
+    for (CurveNode& node : path.nodes) node.segment = VGSegmentType::Line;
+  HostTest::NewDocument();
+  ActiveDocument().ActiveLayer().CreateCurve(IVGCurve::Create(std::move(picture)));
+  const std::string file = WriteSvg(OpenDrawing());
+  MeasureOnTrace(state,
+                 [&](Progress&) { benchmark::DoNotOptimize(WriteSvg(*ReadSvg(file).drawing)); });
+}
+
 void TraceSizes(benchmark::internal::Benchmark* job) {
   job->Arg(5000)->Arg(50000)->Complexity()->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 }
@@ -95,5 +109,6 @@ BENCHMARK(TracedEdgeRoll)->Apply(TraceSizes);
 BENCHMARK(TracedAcrylic)->Apply(TraceSizes);
 BENCHMARK(TracedLedFill)->Apply(TraceSizes);
 BENCHMARK(TracedNesting)->Apply(TraceSizes);
+BENCHMARK(TracedFile)->Apply(TraceSizes);
 
 }  // namespace

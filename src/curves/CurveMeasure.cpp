@@ -276,6 +276,16 @@ double NearestParameter(const Bezier& segment, TNodeSimple point) {
 
 namespace {
 
+// The hull of a long cubic holds much that is far from it. A few halvings rule that out sooner than
+// the search for the nearest point does.
+bool MayComeNear(const Bezier& part, TNodeSimple point, double tolerance, int halvings = 6) {
+  if (!PointInRect(point, Widened(HullOf(part), tolerance + kSlack))) return false;
+  if (part.line || halvings == 0) return true;
+  const Halves halves = Split(part, 0.5);
+  return MayComeNear(halves.first, point, tolerance, halvings - 1) ||
+         MayComeNear(halves.second, point, tolerance, halvings - 1);
+}
+
 // Finds the nearest place of a path within the tolerance. The length along the path takes longer to
 // find and is left at 0.
 std::optional<CurveHit> NearestPlace(const CurvePath& path, TNodeSimple point, double tolerance) {
@@ -283,6 +293,7 @@ std::optional<CurveHit> NearestPlace(const CurvePath& path, TNodeSimple point, d
   for (int i = 0; i < path.SegmentCount(); ++i) {
     const Bezier segment = SegmentOf(path, i);
     if (!RectsOverlap(HullOf(segment), {point.X, point.Y, point.X, point.Y}, tolerance)) continue;
+    if (!MayComeNear(segment, point, tolerance)) continue;
     const double parameter = NearestParameter(segment, point);
     const TNodeSimple place = PointOf(segment, parameter);
     const double gap = Distance(place, point);
@@ -566,16 +577,6 @@ std::vector<TRectDbl> HullsOf(const CurvePath& path) {
   std::vector<TRectDbl> hulls;
   for (int i = 0; i < path.SegmentCount(); ++i) hulls.push_back(HullOf(SegmentOf(path, i)));
   return hulls;
-}
-
-// The hull of a long cubic holds much that is far from it. A few halvings rule that out sooner than
-// the search for the nearest point does.
-bool MayComeNear(const Bezier& part, TNodeSimple point, double tolerance, int halvings = 6) {
-  if (!PointInRect(point, Widened(HullOf(part), tolerance + kSlack))) return false;
-  if (part.line || halvings == 0) return true;
-  const Halves halves = Split(part, 0.5);
-  return MayComeNear(halves.first, point, tolerance, halvings - 1) ||
-         MayComeNear(halves.second, point, tolerance, halvings - 1);
 }
 
 std::vector<TRectDbl> BoxesOf(const std::vector<IndexedPath>& paths) {

@@ -53,9 +53,11 @@ TNodeSimple PointInside(const CurvePath& path, double area, const TRectDbl& box)
 
 class Windings {
  public:
-  // Only with `mayTouch` is a hole known that touches its outline where it begins.
-  Windings(const CurveData& curve, std::int64_t& work, bool mayTouch = false)
-      : paths_(curve.paths), work_(work), mayTouch_(mayTouch) {
+  // Only with `mayTouch` is a hole known that touches its outline where it begins. Whether any path
+  // lies in another one is known as soon as one does.
+  Windings(const CurveData& curve, std::int64_t& work, bool mayTouch = false, bool seeksOne = false)
+      : paths_(curve.paths), work_(work), mayTouch_(mayTouch), seeksOne_(seeksOne) {
+    loops_.reserve(paths_.size());
     for (const CurvePath& path : paths_) {
       const TRectDbl box = BoxOf(path);
       const double area = AreaOf(path);
@@ -75,10 +77,18 @@ class Windings {
     return Cross();
   }
 
-  // Tells whether a path lies in another one or crosses it.
-  bool Overlap() {
-    const auto isInside = [](const Loop& loop) { return loop.winding != 0 || loop.parent >= 0; };
-    return work_ <= 0 || std::ranges::any_of(loops_, isInside) || Cross();
+  bool AreNested() const {
+    return std::ranges::any_of(loops_, [](const Loop& loop) { return loop.depth > 0; });
+  }
+
+  // Tells whether paths cross that turn the same way.
+  bool Cross() {
+    return std::ranges::any_of(near_, [&](const Pair& pair) {
+      if (!pair.areBeside) return false;
+      const CurvePath &a = paths_[pair.a], &b = paths_[pair.b];
+      work_ -= static_cast<std::int64_t>(a.nodes.size() * b.nodes.size());
+      return work_ > 0 && CrossingsOf(a, b).size() > 1;
+    });
   }
 
   // Tells of each path whether it is a hole when the curve is filled even-odd.
@@ -154,15 +164,6 @@ class Windings {
     return meet;
   }
 
-  bool Cross() {
-    return std::ranges::any_of(near_, [&](const Pair& pair) {
-      if (!pair.areBeside) return false;
-      const CurvePath &a = paths_[pair.a], &b = paths_[pair.b];
-      work_ -= static_cast<std::int64_t>(a.nodes.size() * b.nodes.size());
-      return work_ > 0 && CrossingsOf(a, b).size() > 1;
-    });
-  }
-
   // Finds out what lies in what.
   void NestAll() {
     std::vector<int> order;
@@ -177,6 +178,7 @@ class Windings {
         if (!RectsOverlap(loops_[*a].box, loops_[*b].box)) continue;
         work_ -= static_cast<std::int64_t>(paths_[*a].nodes.size() + paths_[*b].nodes.size());
         const bool nested = Nest(*a, *b) || Nest(*b, *a);
+        if (nested && seeksOne_) return;
         near_.push_back({*a, *b, !nested && loops_[*a].Turn() == loops_[*b].Turn()});
       }
     }
@@ -202,7 +204,7 @@ class Windings {
   std::vector<Pair> near_;
   std::int64_t& work_;
   std::int64_t crossings_ = 0;  // between nodes
-  const bool mayTouch_;
+  const bool mayTouch_, seeksOne_;
 };
 
 std::vector<TNodeSimple> RoughPolygon(const CurvePath& path) {
@@ -218,30 +220,65 @@ std::vector<TNodeSimple> RoughPolygon(const CurvePath& path) {
   return points;
 }
 
+// Neighbouring edges that all run the same way, such as to the right and upwards. No two of them
+// meet but neighbours.
+struct Stretch {
+  int first, end;
+  TRectDbl box;
+};
+
+std::vector<Stretch> StretchesOf(const std::vector<TNodeSimple>& points) {
+  constexpr int kLongest = 8;  // Longer ones have too large boxes.
+  std::vector<Stretch> stretches;
+  int way = 0;
+  for (int i = 0; i < std::ssize(points); ++i) {
+    const TNodeSimple start = points[i], end = points[i + 1 < std::ssize(points) ? i + 1 : 0];
+    const int own = start == end ? 0 : 1 + (end.X < start.X) + 2 * (end.Y < start.Y);
+    if (own == 0 || own != way || i - stretches.back().first == kLongest)
+      stretches.push_back({i, i, MakeRect(start, start)});
+    stretches.back().end = i + 1;
+    stretches.back().box.Grow(end);
+    way = own;
+  }
+  return stretches;
+}
+
 // Counts the pairs of edges, other than neighbours, that cross, until there are enough. Each pair
 // looked at costs work.
 int CrossingCount(const std::vector<TNodeSimple>& points, std::int64_t& work,
                   int enough = std::numeric_limits<int>::max()) {
   constexpr int kCrossingCost = 100;  // since the clipper will have to resolve it
   const int count = static_cast<int>(points.size());
-  const auto end = [&](int edge) { return points[(edge + 1) % count]; };
-  std::vector<TRectDbl> boxes;
-  boxes.reserve(points.size());
-  for (int i = 0; i < count; ++i) boxes.push_back(MakeRect(points[i], end(i)));
+  const auto end = [&](int edge) { return points[edge + 1 < count ? edge + 1 : 0]; };
+  const auto boxOf = [&](int edge) { return MakeRect(points[edge], end(edge)); };
   int crossings = 0;
   const auto compare = [&](int i, int other) {
-    if (other <= i + 1 || other - i == count - 1) return;
+    if (other == i + 1 || other - i == count - 1) return;
     const bool cross =
         SegmentIntersection(points[i], end(i), points[other], end(other), 0).has_value();
     crossings += cross;
     work -= cross ? kCrossingCost : 1;
   };
-  constexpr int kFew = 100;  // not worth a tree
-  const BoxTree tree = count > kFew ? BoxTree(boxes) : BoxTree();
-  for (int i = 0; i < count && work > 0 && crossings < enough; ++i) {
-    tree.Visit(boxes[i], 0, [&](int other) { compare(i, other); });
-    for (int other = i + 2; other < count && count <= kFew; ++other)
-      if (RectsOverlap(boxes[i], boxes[other])) compare(i, other);
+  const std::vector<Stretch> stretches = StretchesOf(points);
+  const auto compareAll = [&](const Stretch& stretch, const Stretch& later) {
+    for (int i = stretch.first; i < stretch.end; ++i) {
+      const TRectDbl box = boxOf(i);
+      if (!RectsOverlap(box, later.box)) continue;
+      for (int other = later.first; other < later.end; ++other)
+        if (RectsOverlap(box, boxOf(other))) compare(i, other);
+    }
+  };
+  std::vector<TRectDbl> boxes;
+  boxes.reserve(stretches.size());
+  for (const Stretch& stretch : stretches) boxes.push_back(stretch.box);
+  constexpr std::size_t kFew = 30;  // not worth a tree
+  const BoxTree tree = stretches.size() > kFew ? BoxTree(boxes) : BoxTree();
+  for (std::size_t i = 0; i < stretches.size() && work > 0 && crossings < enough; ++i) {
+    tree.Visit(boxes[i], 0, [&](std::size_t other) {
+      if (other > i) compareAll(stretches[i], stretches[other]);
+    });
+    for (std::size_t other = i + 1; other < stretches.size() && stretches.size() <= kFew; ++other)
+      if (RectsOverlap(boxes[i], boxes[other])) compareAll(stretches[i], stretches[other]);
   }
   return crossings;
 }
@@ -313,11 +350,14 @@ bool ShowWoundArea(std::span<const CurveData> curves) {
 }  // namespace
 
 bool HasHolesOrCrossings(const CurveData& curve, std::int64_t& work) {
+  std::optional<Windings> windings;
+  if (curve.paths.size() > 1) windings.emplace(curve, work, /*mayTouch=*/true, /*seeksOne=*/true);
+  if (windings && windings->AreNested()) return true;
   const auto crossesItself = [&](const CurvePath& path) {
     return path.nodes.size() > 3 && CrossingCount(RoughPolygon(path), work, 1) > 0;
   };
-  return std::ranges::any_of(curve.paths, crossesItself) || work <= 0 ||
-         (curve.paths.size() > 1 && Windings(curve, work, /*mayTouch=*/true).Overlap());
+  return std::ranges::any_of(curve.paths, crossesItself) || (windings && windings->Cross()) ||
+         work <= 0;
 }
 
 bool TurnAlike(const CurveData& curve) {

@@ -58,4 +58,32 @@ TEST(Winding, FillsWhatPathsRunRoundHoweverTheyLie) {
   }
 }
 
+// Programs that fill by winding are told of these.
+TEST(Winding, KnowsCurvesWithHolesOrCrossings) {
+  const auto comb = [](double tipInTheMiddle) {
+    std::string teeth = "M 0 0";
+    for (int x = 0; x < 900; x += 2)
+      teeth += " L " + std::to_string(x + (x == 450 ? tipInTheMiddle : 1)) + " 9 L " +
+               std::to_string(x + 2) + " 0";
+    return teeth + " L 900 -1 L 0 -1 Z";
+  };
+  const std::string plate = "M 0 0 L 9 0 L 9 9 L 0 9 Z";
+  const struct {
+    const char* what;
+    std::string paths;
+    bool has;
+  } cases[] = {
+      {"a plate", plate, false},
+      {"a plate with its hole", plate + " M 2 2 L 2 7 L 7 7 L 7 2 Z", true},
+      {"two beside each other", plate + " M 20 0 L 29 0 L 29 9 Z", false},
+      {"two that overlap", plate + " M 6 3 L 12 3 L 12 6 L 6 6 Z", true},
+      {"a comb", comb(1), false},
+      {"a comb with a tooth across the next one", comb(4), true},
+  };
+  for (const auto& [what, paths, has] : cases) {
+    std::int64_t work = 1'000'000;
+    EXPECT_EQ(HasHolesOrCrossings(CurveOf(paths), work), has) << what;
+  }
+}
+
 }  // namespace
