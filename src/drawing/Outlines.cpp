@@ -39,6 +39,7 @@ Inset InsetOf(double low, double high, double radius) {
 CurveData SharpRectangle(const TRectDbl& box) {
   CurveData curve;
   AddSubPath(curve, {box.Left, box.Bottom});
+  curve.paths[0].nodes.reserve(5);  // Some drawings hold a million of these.
   AppendLine(curve, 0, {box.Left, box.Top});
   AppendLine(curve, 0, {box.Right, box.Top});
   AppendLine(curve, 0, {box.Right, box.Bottom});
