@@ -147,15 +147,15 @@ class TZelkSpinEdit::Line : public QLineEdit {
       RefuseNumber(kNoThousands);
   }
 
-  // What an input method writes, such as digits of full width, counts like keys.
+  // What an input method writes, such as a digit of full width, counts like a key, and a whole word
+  // as if it had been pasted.
   void inputMethodEvent(QInputMethodEvent* event) override {
     const QString written = event->commitString();
+    if (written.size() != 1) return QLineEdit::inputMethodEvent(event);
     event->setCommitString({}, event->replacementStart(), event->replacementLength());
     QLineEdit::inputMethodEvent(event);
-    for (const QChar sign : written) {
-      QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, sign);
-      keyPressEvent(&key);
-    }
+    QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, written);
+    keyPressEvent(&key);
   }
 
   // Else only the digits on one side of the point are marked, and 12 typed over 5.00 makes 5.12.

@@ -276,6 +276,14 @@ TEST(NumberEdit, TakesANewNumberAfterTheMessage) {
     };
     edit.SetValue(7);
     EXPECT_EQ(Type(edit, "3/45").value, 5);
+    for (const char* word : {"3/45", "1,200.5"}) {  // An input method may write it at once.
+      edit.SetValue(7);
+      edit.selectAll();
+      QInputMethodEvent event;
+      event.setCommitString(word);
+      QApplication::sendEvent(&edit, &event);
+      EXPECT_EQ(edit.Value(), 7) << word;
+    }
   });
   CurrentQuestioner().message = nullptr;
 }
