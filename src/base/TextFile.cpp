@@ -122,14 +122,12 @@ std::string Encode(std::string_view utf8, Encoding encoding) {
 }
 
 void AppendText(const std::filesystem::path& file, std::string_view text) {
-  std::error_code ignored;
-  const bool isNew = !std::filesystem::exists(file, ignored);
   std::ostringstream begun;
   begun << std::ifstream(file, std::ios::binary).rdbuf();
   const bool inCodePage =
       Encode(DecodeText(begun.view()).text, Encoding::kCodePage) == begun.view();
   std::ofstream(file, std::ios::binary | std::ios::app)
-      << Encode(text, isNew        ? Encoding::kUtf8WithMark
-                      : inCodePage ? Encoding::kCodePage
-                                   : Encoding::kUtf8);
+      << Encode(text, begun.view().empty() ? Encoding::kUtf8WithMark
+                      : inCodePage         ? Encoding::kCodePage
+                                           : Encoding::kUtf8);
 }

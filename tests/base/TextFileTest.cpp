@@ -9,6 +9,7 @@ TEST(TextFile, ALogGoesOnAsItWasBegun) {
   const struct {
     const char *begun, *after;
   } cases[] = {{nullptr, "\xEF\xBB\xBFé Я\n"},
+               {"", "\xEF\xBB\xBFé Я\n"},  // emptied by hand
                {"old\n", "old\n\xE9 ?\n"},
                {"\xE4\n", "\xE4\n\xE9 ?\n"},
                {"\xEF\xBB\xBFold\n", "\xEF\xBB\xBFold\né Я\n"},
