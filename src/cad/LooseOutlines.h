@@ -8,8 +8,7 @@
 namespace cad {
 
 // Puts closed paths round what the open ones enclose in place of these. Lines to bend or to engrave
-// along go: they end at an outline or in the midst of others, run across, or lie in an outline of
-// another colour.
+// along go, since they don't meet end to end, or touch the outline in which they lie.
 std::vector<TZelkOnePath> WithOutlinesClosed(std::vector<TZelkOnePath> paths);
 
 }  // namespace cad

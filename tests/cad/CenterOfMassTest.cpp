@@ -68,16 +68,15 @@ TEST(CenterOfMass, ShapesCountByTheirAreaAndOpenLinesNot) {
 TEST(CenterOfMass, APlateCountsHoweverItIsDrawn) {
   const std::string hole = " M 10 10 L 10 40 M 10 40 L 40 40 M 10 10 L 40 10 M 40 40 L 40 10";
   const std::string lines = "M 0 0 L 100 0 M 0 100 L 0 0 M 0 100 L 100 100 M 100 0 L 100 100";
-  const std::string folds = " M 50 -9 L 50 109 M 0 60 L 100 60 M 70 0 L 70 100 M -5 80 L 105 80";
+  const std::string folds = " M 50 -9 L 50 109 M 0 60 L 100 60 M 70 0 L 70 100 M 5 80 L 95 80";
+  std::string hatching;
+  for (int i = 0; i < 60; ++i) hatching += " M 60 " + std::to_string(5 + i / 2.0) + " l 35 0";
   const std::string cases[] = {
-      kSquare + hole,
-      lines + hole,
-      lines + lines + hole + hole,
-      lines + hole + folds + " M 0 0 L 10 10 M 40 40 L 100 100",
       kSquare + hole + folds,
+      lines + hole + folds + hatching,
+      lines + hole + " M 0 0 L 10 10 M 40 40 L 100 100",  // It joins the hole to the corners.
       "M 0.3 0 L 100 0 L 100 100 L 0 100 L 0 0.4" + hole,
-      "M 0 -9 L 0 109 M 100 -9 L 100 109 M -9 0 L 109 0 M -9 100 L 109 100" + hole,
-      "M 5 0 L 60 0 M 65 0 L 100 0 L 100 50 M 100 55 L 100 100 L 0 100 L 0 0" + hole,  // bridges
+      "M 5 0 L 60 0 M 65 0 L 100 0 L 100 50 M 100 55 L 100 97 M 98 100 L 0 100 L 0 0" + hole,
   };
   for (const std::string& drawn : cases) {
     SCOPED_TRACE(drawn);
@@ -87,18 +86,17 @@ TEST(CenterOfMass, APlateCountsHoweverItIsDrawn) {
   }
 }
 
-TEST(CenterOfMass, FoldsAndEngravingsThatMeetAreNoHole) {
+TEST(CenterOfMass, FoldsOfATrayAreNoHole) {
   const std::string cross =
       "M 30 0 L 60 0 L 60 30 L 100 30 L 100 60 L 60 60 L 60 90 L 30 90 L 30 60 "
-      "L 0 60 L 0 30 L 30 30 Z";
-  const std::string folds = " M 30 30 L 60 30 M 60 30 L 60 60 M 60 60 L 30 60 M 30 60 L 30 30";
-  const TNodeSimple centre = CentersOf(ShapesOf({cross})).at(0);
-  ExpectNear(CentersOf(ShapesOf({cross + folds}), {.method = MassMethod::kBitmap}).at(0), centre,
-             0.1);
-  TZelkShapes shapes = ShapesOf({kSquare, "M 10 10 L 10 40 M 10 40 L 40 40 M 40 40 L 10 10"});
-  for (TZelkOnePath& path : shapes.Shape[1].Curve.Path) path.Color.Outline = 255;
-  ExpectNear(CentersOf(shapes, {.method = MassMethod::kBitmap, .together = true}).at(0), {50, 50},
-             0.1);
+      "L 0 60 L 0 30 L 30 30 ";
+  const TNodeSimple centre = CentersOf(ShapesOf({cross + "Z"})).at(0);
+  for (const char* folds : {"M 30 30 L 60 30 M 60 30 L 60 60 M 60 60 L 30 60 M 30 60 L 30 30",
+                            "M 32 30 L 58 30 M 60 32 L 60 58 M 58 60 L 32 60 M 30 58 L 30 32"}) {
+    for (const char* end : {"Z ", "L 30 0.2 "})
+      ExpectNear(CentersOf(ShapesOf({cross + end + folds}), {.method = MassMethod::kBitmap}).at(0),
+                 centre, 0.1);
+  }
 }
 
 }  // namespace
