@@ -71,15 +71,25 @@ class Collector {
 
   void InsidePath(const IndexedPath& indexed) {
     const CurvePath& path = indexed.Path();
+    const auto isEnd = [&](TNodeSimple point) {
+      return std::min(Distance(point, path.nodes.front().position),
+                      Distance(point, path.nodes.back().position)) < kSamePlace;
+    };
     for (int m = 0; m < path.SegmentCount() && GoesOn(1); ++m) {
       const Bezier one = SegmentOf(path, m);
       for (const int l : indexed.SegmentsNear(HullOf(one))) {
         if (l <= m) continue;
         const Bezier other = SegmentOf(path, l);
         std::vector<Meeting> meetings = MeetingsOf(one, other);
+        const bool firstAndLast = m == 0 && l + 1 == path.SegmentCount();
         if (l == m + 1) RemoveMeetingAt(one.end, meetings);
-        if (m == 0 && l + 1 == path.SegmentCount() && AreNear(one.start, other.end))
-          RemoveMeetingAt(one.start, meetings);
+        if (firstAndLast && AreNear(one.start, other.end)) RemoveMeetingAt(one.start, meetings);
+        // A line may end at its own neighbour, as in a P that is drawn in one stroke.
+        if (!path.closed && (l == m + 1 || firstAndLast)) {
+          std::erase_if(meetings, [&](const Meeting& meeting) {
+            return isEnd(meeting.start) && isEnd(meeting.end);
+          });
+        }
         std::ranges::copy(EndsOf(meetings), std::back_inserter(found.points));
       }
     }

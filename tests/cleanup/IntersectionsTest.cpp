@@ -25,7 +25,9 @@ TEST_F(Intersections, CountsTheCrossingsInsideOnePath) {
       {"M 0 0 L 50 0 C 20 40 20 -20 0 0 Z", 1},      // They share both nodes.
       {"M 0 0 L 50 0 C 30 -20 40 -15 40 102.5", 1},  // where the search splits the curve
       {"M 0 0 L 50 0 L 20 0", 0},                    // there and back
-      {"M 0 0 L 50 0 L 50 9 L 20 9 L 20 0", 1},      // An open path has no node at which it closes.
+      {"M 0 0 L 50 0 L 50 9 L 20 9 L 20 -0.1", 1},   // An open path has no node at which it closes.
+      {"M 0 0 L 50 0 L 50 9 L 20 9 L 20 0", 0},      // It only ends there.
+      {"M 0 50 L 0 0 C 35 0 35 25 0 25", 0},         // a P in one stroke
       {"M 0 0 L 50 0 L 50 9 L 0 9 L 0 0", 0},
       {"M 0 0 L 10 0 L 10 10 L 5 10 L 5 0 L 5 -5 L 9 -5",
        2}};  // Both segments at the node report it.
@@ -43,8 +45,11 @@ void AddOwnCrossings(TNodeSimpleArr& points, const CurvePath& path) {
         const auto meetAt = [&](TNodeSimple end, TNodeSimple start) {
           return end == start && (lines || SquaredDistance(end, point) < 0.1);
         };
+        const bool endsThere =
+            !path.closed && (l == m + 1 || l - m == count - 1) &&
+            (point == path.nodes.front().position || point == path.nodes.back().position);
         if (!(l == m + 1 && meetAt(a.end, b.start)) &&
-            !(l - m == count - 1 && meetAt(b.end, a.start)))
+            !(l - m == count - 1 && meetAt(b.end, a.start)) && !endsThere)
           points.push_back(point);
       }
     }
