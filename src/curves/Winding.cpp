@@ -123,14 +123,11 @@ class Windings {
       ++neighbours[pair.a];
       ++neighbours[pair.b];
     }
-    std::vector<std::optional<IndexedPath>> index(paths_.size());
     bool meet = false;
     for (const auto& [a, b, areBeside] : near_) {
       const bool areAlone = std::min(neighbours[a], neighbours[b]) == 1;
       if (areAlone && loops_[a].Turn() != loops_[b].Turn()) continue;
-      for (const int path : {a, b})
-        if (!index[path]) index[path].emplace(paths_[path]);
-      meet = Meet(*index[a], *index[b]) || meet;
+      meet = Meet(Indexed(a), Indexed(b)) || meet;
     }
     return meet;
   }
@@ -140,6 +137,12 @@ class Windings {
     int a, b;
     bool areBeside;  // neither lies in the other one, and they turn the same way
   };
+
+  const IndexedPath& Indexed(int path) {
+    index_.resize(paths_.size());
+    if (!index_[path]) index_[path].emplace(paths_[path]);
+    return *index_[path];
+  }
 
   bool Meet(const IndexedPath& path, const IndexedPath& other) {
     constexpr int kLook = 10, kCrossing = 100;
@@ -189,7 +192,11 @@ class Windings {
     const Loop& around = loops_[outer];
     // A point just inside an outline may lie in a hole that touches it there.
     if (mayTouch_ && std::abs(loop.area) > std::abs(around.area)) return false;
-    if (PlaceOf(paths_[outer], loop.point, 0) != VGPlace::Inside) return false;
+    constexpr std::size_t kLong = 100;  // and may have many holes
+    const VGPlace place = paths_[outer].nodes.size() > kLong
+                              ? Indexed(outer).PlaceOf(loop.point, 0)
+                              : PlaceOf(paths_[outer], loop.point, 0);
+    if (place != VGPlace::Inside) return false;
     loop.winding += around.Turn();
     ++loop.depth;
     if (around.Turn() != loop.Turn() &&
@@ -200,6 +207,7 @@ class Windings {
   }
 
   const std::vector<CurvePath>& paths_;
+  std::vector<std::optional<IndexedPath>> index_;  // of those that are asked much
   std::vector<Loop> loops_;
   std::vector<Pair> near_;
   std::int64_t& work_;
