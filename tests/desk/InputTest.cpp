@@ -194,7 +194,7 @@ TEST_F(InputTest, HalfADoubleClickReachesNothingBehindTheWindowThatItCloses) {
 }
 
 TEST_F(InputTest, AFingersSecondTapReachesNothingBehindTheWindowThatTheFirstCloses) {
-  const QPointingDevice* finger = QTest::createTouchDevice();
+  const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
   for (const int aside : {20, 60}) {
     run.Select("left");
     run.Press("Guidelines...");
@@ -206,7 +206,7 @@ TEST_F(InputTest, AFingersSecondTapReachesNothingBehindTheWindowThatTheFirstClos
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
           const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
           const QPoint inside = on->mapFromGlobal(at);
-          QMouseEvent event(type, inside, inside, at, Qt::LeftButton, held, {}, finger);
+          QMouseEvent event(type, inside, inside, at, Qt::LeftButton, held, {}, finger.get());
           event.setTimestamp(time += 50);
           QApplication::sendEvent(on, &event);
         }
