@@ -33,10 +33,15 @@ ShapeId AddPicture(std::string bytes, ShapeId layer) {
   if (!size || !FitsIntoMemory(bytes, /*halved=*/true)) {
     throw HostError("The picture is damaged or too large.");
   }
-  // Tools bring thousands of pictures that nobody looks at yet, so this one isn't remembered.
-  if (ReadPicture(bytes, LeastHalvings(bytes)).isNull()) throw HostError("The picture is damaged.");
   const PixelSize pixel = PixelSizeOf(bytes);
-  if (MediaTypeOf(bytes) == "image/bmp") bytes = PackedForAllPrograms(bytes);
+  // Codes come as BMP, by the thousand. A photo takes seconds, so it is packed when it is saved.
+  constexpr std::int64_t kLargestCode = 3'000'000;
+  const bool isCode = MediaTypeOf(bytes) == "image/bmp" && size->Pixels() <= kLargestCode;
+  if (isCode) bytes = PackedForAllPrograms(bytes);  // A damaged one stays as it is.
+  if (isCode ? MediaTypeOf(bytes) == "image/bmp"
+             : ReadPicture(bytes, LeastHalvings(bytes)).isNull()) {
+    throw HostError("The picture is damaged.");
+  }
   ObjectState shape =
       PictureShape({std::move(bytes), size->width * pixel.width, size->height * pixel.height}, {});
   return AddToLayer(std::move(shape), layer).Id();
