@@ -141,32 +141,25 @@ QSizeF PixelsPerMetre(std::string_view file) {
 
 struct JpegFrame {
   int channels = 0;
-  bool isInOneScan = false;
+  bool isProgressive = false;
 };
 
-// Reads the header up to the first scan. Each of its parts is marked by 0xFF, any number of times,
-// its kind and its length.
+// Reads the part of the header that describes the frame. Each part is marked by 0xFF, any number of
+// times, its kind and its length.
 JpegFrame FrameOf(std::string_view jpeg) {
   const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(jpeg[at]); };
-  constexpr int kFirstFrame = 0xC0, kProgressive = 0xC2, kScan = 0xDA;
-  constexpr std::size_t kChannels = 8, kChannelsOfScan = 3;  // after the kind
-  JpegFrame frame;
-  bool isProgressive = false;
+  constexpr int kFirst = 0xC0, kProgressive = 0xC2;
+  constexpr std::size_t kChannels = 8;  // after the kind
   std::size_t at = 2;
   while ((at = jpeg.find_first_not_of('\xFF', jpeg.find('\xFF', at))) < jpeg.size()) {
-    const int kind = byte(at);
     if (at + kChannels >= jpeg.size()) break;
-    if (kind >= kFirstFrame && kind <= kProgressive) {
-      frame.channels = byte(at + kChannels);
-      isProgressive = kind == kProgressive;
-    }
-    if (kind == kScan) {
-      frame.isInOneScan = !isProgressive && byte(at + kChannelsOfScan) == frame.channels;
-      break;
+    const int kind = byte(at);
+    if (kind >= kFirst && kind <= kProgressive) {
+      return {byte(at + kChannels), kind == kProgressive};
     }
     at += 1 + 256 * byte(at + 1) + byte(at + 2);
   }
-  return frame;
+  return {};
 }
 
 bool IsCmyk(std::string_view jpeg) { return FrameOf(jpeg).channels == 4; }
@@ -205,10 +198,10 @@ bool FitsIntoMemory(std::string_view picture, bool halved) {
   const std::int64_t pixels = SizeOfPicture(picture).value_or(PictureSize()).Pixels();
   if (pixels <= MostPixelsInMemory()) return true;
   if (!halved || pixels >> 2 * kMostHalvingsWhileRead > MostPixelsInMemory()) return false;
-  // Qt holds all of a JPEG that has several scans, in up to eight bytes for a pixel.
+  // Qt holds all of a progressive JPEG, in up to eight bytes for a pixel.
   return WithReader(picture, [&](const QImageReader& reader) {
     return IsHalvedWhileRead(reader, picture) &&
-           (reader.format() != "jpeg" || FrameOf(picture).isInOneScan);
+           !(reader.format() == "jpeg" && FrameOf(picture).isProgressive);
   });
 }
 
