@@ -1,17 +1,20 @@
 #include "cad/LooseOutlines.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 
 #include "curves/FlatPaths.h"
 #include "curves/PolygonClipper.h"
+#include "model/Containment.h"
 #include "model/Sides.h"
 
 namespace cad {
 
 namespace {
 
-constexpr double kGap = 0.6;  // mm; lines that end this near to each other are meant to meet
+constexpr double kGap = 0.6;     // mm; lines that end this near to each other are meant to meet
+constexpr double kHair = 0.004;  // mm
 
 using Paths = std::vector<TZelkOnePath>;
 
@@ -55,6 +58,12 @@ Paths BridgesBetween(const Paths& lines, const Sides& drawn) {
   return bridges;
 }
 
+void AddSidesOf(const TZelkOnePath& line, std::vector<Side>& sides) {
+  const Sides own(line);
+  for (int i = 0; i < own.Count(); ++i)
+    if (own[i].from != own[i].to) sides.push_back(own[i]);
+}
+
 // The sides of the lines that meet others at both ends. Lines to bend or to engrave along end in
 // the midst of others, beside lines that run like them, or nowhere.
 std::vector<Side> SidesOfOutlines(const Paths& lines) {
@@ -96,25 +105,24 @@ std::vector<Side> SidesOfOutlines(const Paths& lines) {
   std::vector<Side> sides;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     if (!stays[i]) continue;
-    const Sides own(lines[i]);
-    for (int k = 0; k < own.Count(); ++k) sides.push_back(own[k]);
-    for (const std::size_t end : {2 * i, 2 * i + 1})
-      sides.push_back({ends[end].place, ends[joints[jointOf[end]].front()].place});
+    AddSidesOf(lines[i], sides);
+    for (const std::size_t end : {2 * i, 2 * i + 1}) {
+      const Side gap{ends[end].place, ends[joints[jointOf[end]].front()].place};
+      if (gap.from != gap.to) sides.push_back(gap);
+    }
   }
-  std::erase_if(sides, [](const Side& side) { return side.from == side.to; });
   return sides;
 }
 
 // The outermost edges of what these sides would cover if they were as wide as a hair.
 Paths EdgesAround(const std::vector<Side>& sides) {
   if (sides.empty()) return {};
-  constexpr double kHalfWidth = 0.002;  // mm
   TRectDbl box = TRectDbl::Empty();
   for (const Side& side : sides) box.Grow(MakeRect(side.from, side.to));
   const Grid grid(box);
   Polygons strokes{{}, ClipperLib::pftNonZero};
   for (const Side& side : sides) {
-    const TNodeSimple along = DirectionOf(side) * kHalfWidth, across = LeftOf(along);
+    const TNodeSimple along = DirectionOf(side) * (kHair / 2), across = LeftOf(along);
     strokes.rings.push_back({grid.At(side.from - along - across), grid.At(side.to + along - across),
                              grid.At(side.to + along + across),
                              grid.At(side.from - along + across)});
@@ -139,6 +147,47 @@ void RemoveLinesAt(const Paths& outlines, Paths& lines) {
   });
 }
 
+int LineColor(const TZelkOnePath& path) { return std::max(0, path.Color.Outline); }
+
+TShapeColor ColorOf(const TZelkOnePath& outline, const Paths& lines) {
+  const Sides edge(outline);
+  const auto runsAlong = [&](const TZelkOnePath& line) {  // Folds only end at it.
+    return RectsOverlap(line.BoundBox(), edge.Box()) &&
+           edge.NearestPlace(line.PlaceAt(line.Length() / 2).position, kGap);
+  };
+  const auto line = std::ranges::find_if(lines, runsAlong);
+  return line == lines.end() ? outline.Color : line->Color;
+}
+
+// Finds for each path the line colour of the plate in which it lies, if any.
+std::vector<std::optional<int>> PlateColors(const Paths& paths, const Paths& outlines) {
+  std::vector<const TZelkOnePath*> all;
+  for (const Paths* some : {&outlines, &paths})
+    for (const TZelkOnePath& path : *some) all.push_back(&path);
+  std::vector<std::vector<std::size_t>> around = PathsAround(all);
+  std::vector<std::optional<int>> colors(paths.size());
+  for (std::size_t i = 0; i < paths.size(); ++i) {
+    std::vector<std::size_t>& plates = around[outlines.size() + i];
+    std::erase_if(plates, [&](std::size_t path) { return path >= outlines.size(); });
+    const auto size = [&](std::size_t path) { return all[path]->Width() + all[path]->Height(); };
+    if (plates.size() % 2 == 1) colors[i] = LineColor(*all[std::ranges::min(plates, {}, size)]);
+  }
+  return colors;
+}
+
+// The lines of a plate may run on beyond its corners. Those that lie in a plate are engraved there.
+Paths FramesOf(const Paths& lines, const Paths& outlines) {
+  const std::vector<std::optional<int>> plates = PlateColors(lines, outlines);
+  std::vector<Side> sides;
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    if (!plates[i]) AddSidesOf(lines[i], sides);
+  Paths frames = EdgesAround(sides);
+  std::erase_if(frames, [](const TZelkOnePath& frame) {  // Some lines enclose nothing.
+    return std::abs(frame.Area()) < kHair * frame.Length();
+  });
+  return frames;
+}
+
 }  // namespace
 
 std::vector<TZelkOnePath> WithOutlinesClosed(std::vector<TZelkOnePath> paths) {
@@ -149,11 +198,17 @@ std::vector<TZelkOnePath> WithOutlinesClosed(std::vector<TZelkOnePath> paths) {
   paths.erase(open.begin(), open.end());
   // From outside to inside: what touches an outline that is known is no hole in it.
   RemoveLinesAt(paths, lines);
-  Paths outlines;
-  while (!(outlines = EdgesAround(SidesOfOutlines(lines))).empty()) {
-    RemoveLinesAt(outlines, lines);
-    std::ranges::move(outlines, std::back_inserter(paths));
+  Paths loops;
+  while (!(loops = EdgesAround(SidesOfOutlines(lines))).empty()) {
+    for (TZelkOnePath& loop : loops) loop.Color = ColorOf(loop, lines);
+    RemoveLinesAt(loops, lines);
+    const std::vector<std::optional<int>> plates = PlateColors(loops, paths);
+    for (std::size_t i = 0; i < loops.size(); ++i) {  // Those in another colour are engraved.
+      if (plates[i].value_or(LineColor(loops[i])) == LineColor(loops[i]))
+        paths.push_back(std::move(loops[i]));
+    }
   }
+  std::ranges::move(FramesOf(lines, paths), std::back_inserter(paths));
   return paths;
 }
 

@@ -76,6 +76,7 @@ TEST(CenterOfMass, APlateCountsHoweverItIsDrawn) {
       lines + hole + folds + hatching,
       lines + hole + " M 0 0 L 10 10 M 40 40 L 100 100",  // It joins the hole to the corners.
       "M 0.3 0 L 100 0 L 100 100 L 0 100 L 0 0.4" + hole,
+      "M 0 -9 L 0 109 M 100 -9 L 100 109 M -9 0 L 109 0 M -9 100 L 109 100" + hole,
       "M 5 0 L 60 0 M 65 0 L 100 0 L 100 50 M 100 55 L 100 97 M 98 100 L 0 100 L 0 0" + hole,
   };
   for (const std::string& drawn : cases) {
@@ -97,6 +98,13 @@ TEST(CenterOfMass, FoldsOfATrayAreNoHole) {
       ExpectNear(CentersOf(ShapesOf({cross + end + folds}), {.method = MassMethod::kBitmap}).at(0),
                  centre, 0.1);
   }
+}
+
+TEST(CenterOfMass, EngravedLoopsAreNoHoles) {
+  TZelkShapes shapes = ShapesOf({kSquare, "M 10 10 L 10 40 M 10 40 L 40 40 M 40 40 L 10 10"});
+  for (TZelkOnePath& path : shapes.Shape[1].Curve.Path) path.Color.Outline = 255;
+  ExpectNear(CentersOf(shapes, {.method = MassMethod::kBitmap, .together = true}).at(0), {50, 50},
+             0.1);
 }
 
 }  // namespace
