@@ -158,7 +158,10 @@ TRectDbl BoxOf(const CurvePath& path) {
   TRectDbl box = TRectDbl::Empty();
   for (const CurveNode& node : path.nodes) box.Grow(node.position);
   for (int i = 0; i < path.SegmentCount(); ++i) {
-    if (path.SegmentStart(i).segment == VGSegmentType::Curve) box.Grow(BoxOf(SegmentOf(path, i)));
+    if (path.SegmentStart(i).segment != VGSegmentType::Curve) continue;
+    const Bezier segment = SegmentOf(path, i);
+    if (!PointInRect(segment.control1, box) || !PointInRect(segment.control2, box))
+      box.Grow(BoxOf(segment));
   }
   return box;
 }
