@@ -136,10 +136,10 @@ bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs
     return WriteAndClose(out, content, keep) && fits;
   };
   const bool isNew = access(file.c_str(), F_OK) != 0;
-  std::FILE* out = std::fopen(file.c_str(), isNew ? "wbx" : "r+b");
-  if (!out) return false;
   // Some shares let nobody read or lengthen a new file while it is written.
   const std::string old = isNew ? "" : ReadWholeFile(file);
+  std::FILE* out = std::fopen(file.c_str(), isNew ? "wbx" : "r+b");
+  if (!out) return false;
   if (write(out, bytes)) return true;
   out = std::fopen(file.c_str(), "r+b");
   if (!out || !write(out, old)) {
