@@ -13,7 +13,7 @@ done
 [ -n "$missing" ] || exit 0
 
 ask_root() {
-  echo "Zelk needs more packages. Let root run: apt-get update && apt-get install$missing" >&2
+  echo "Zelk needs more packages. Let root run: apt-get update; apt-get install$missing" >&2
   exit 1
 }
 
@@ -23,7 +23,8 @@ if [ "$(id -u)" != 0 ]; then
   as_root=sudo
 fi
 echo "Zelk needs these packages and installs them now:$missing"
-$as_root apt-get update -qq || { [ $? != 1 ] || ask_root; exit 1; }  # 1: sudo refuses
+# 1: sudo refuses. 100: a source is gone, which may be one of other packages.
+$as_root apt-get update -qq || case $? in 1) ask_root ;; 100) ;; *) exit 1 ;; esac
 # sudo drops variables, and perl complains of a locale that isn't there.
 $as_root env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive \
   apt-get install -y -qq $missing >/dev/null
