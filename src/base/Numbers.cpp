@@ -18,7 +18,7 @@ constexpr std::u32string_view kZeros =
     U"\uA900\uA9D0\uA9F0\uAA50\uABF0\uFF10";
 
 char32_t OurSignFor(char32_t sign) {
-  if (sign == U'\u2212') return '-';
+  if (sign == U'\u2212' || sign == U'\uFF0D') return '-';
   if (sign == U'\uFF0E') return '.';  // of full width
   if (sign == U'\u060C') return ',';  // the Arabic comma
   // Arabic has a mark for decimals, and one for thousands.

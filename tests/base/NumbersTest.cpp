@@ -34,6 +34,7 @@ TEST(Numbers, ReadsEitherSeparatorAndRefusesTheRest) {
     EXPECT_EQ(ReadNumber(text), 1.5) << text;
   for (const char* text : {"۱٬۲۰۰", "۱،۲۰۰", "1,200"}) EXPECT_TRUE(LooksGrouped(text)) << text;
   EXPECT_FALSE(LooksGrouped("۱٫۲۰۰"));
+  for (const char* text : {"\u22125", "\uFF0D5"}) EXPECT_EQ(ReadNumber(text), -5) << text;
   EXPECT_EQ(ReadInteger("۳۰"), 30);
   EXPECT_EQ(ReadInteger("0x1F"), 31);
   EXPECT_EQ(ReadInteger("-7"), -7);
