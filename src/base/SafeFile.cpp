@@ -10,7 +10,7 @@
 #include <cstdio>
 #include <cstring>
 #include <fstream>
-#include <set>
+#include <map>
 #include <sstream>
 #include <stdexcept>
 #include <tuple>
@@ -89,41 +89,65 @@ bool WriteAndClose(std::FILE* out, std::string_view bytes, bool keep) {
   return std::fclose(out) == 0 && written;
 }
 
-// Some folders let people write but not delete, and only a trial tells. There one empty file stays,
-// and not a copy from each save.
-bool LetsDelete(const fs::path& folder) {
-  const fs::path trial = folder / ".zelk-trial";
-  std::FILE* made = std::fopen(trial.c_str(), "wbx");
-  if (!made && errno != EEXIST) return false;
-  if (made) std::fclose(made);
-  return unlink(trial.c_str()) == 0 || errno == ENOENT;  // Another program may have been quicker.
+bool IsForbidden(int reason) { return reason == EACCES || reason == EPERM; }
+bool IsFull(int reason) { return reason == ENOSPC || reason == EDQUOT; }
+
+// Some folders let people write but not delete. There an empty copy stays from the first save, and
+// this file, by which the next ones know.
+fs::path SignOfCopies(const fs::path& folder) { return folder / ".zelk-copies-stay"; }
+
+void RemoveCopy(const fs::path& copy) {
+  if (unlink(copy.c_str()) == 0 || !IsForbidden(errno)) return;
+  std::error_code error;
+  fs::resize_file(copy, 0, error);  // Nobody should take it for one more job.
+  if (std::FILE* sign = std::fopen(SignOfCopies(copy.parent_path()).c_str(), "wbx"))
+    std::fclose(sign);
+}
+
+// Beside the file, whose place it will take, or among our own files if no new one may be there.
+std::FILE* NewCopyFor(const fs::path& file, fs::path& copy) {
+  const fs::path folder = file.parent_path(), elsewhere = ProductPath("C:/Zelk/temp");
+  const bool keepsCopies = unlink(SignOfCopies(folder).c_str()) != 0 && IsForbidden(errno);
+  std::FILE* out = keepsCopies ? nullptr : NewFileBeside(file, copy);
+  if (out || (!keepsCopies && IsFull(errno))) return out;
+  std::error_code error;
+  fs::create_directories(elsewhere, error);
+  return NewFileBeside(elsewhere / file.filename(), copy);
 }
 
 // Access lists, labels and tags.
-std::set<std::string> AttributesOf(const fs::path& file) {
+std::map<std::string, std::string> AttributesOf(const fs::path& file) {
   std::string names(XATTR_LIST_MAX, '\0'), value(XATTR_SIZE_MAX, '\0');
-  std::set<std::string> attributes;
+  std::map<std::string, std::string> attributes;
   if (listxattr(file.c_str(), names.data(), names.size()) <= 0) return attributes;
   for (const char* name = names.c_str(); *name; name += std::strlen(name) + 1) {
     const ssize_t size = getxattr(file.c_str(), name, value.data(), value.size());
-    attributes.insert(name +
-                      ("=" + value.substr(0, size < 0 ? 0 : static_cast<std::size_t>(size))));
+    attributes[name] = value.substr(0, size < 0 ? 0 : static_cast<std::size_t>(size));
   }
   return attributes;
 }
 
-// False: it would lack the old file's owner, group or rights, or the system refuses.
-bool TakesThePlaceOf(const fs::path& file, const fs::path& copy) {
+// Gives the copy the file's owner, group, rights and attributes. Returns whether it has them now.
+bool MakeAlike(const fs::path& copy, const fs::path& file) {
   struct stat old, now;
-  if (stat(file.c_str(), &old) == 0) {
-    std::ignore = chown(copy.c_str(), old.st_uid, old.st_gid);
-    std::ignore = chmod(copy.c_str(), old.st_mode & 07777);
-    const bool isAlike = stat(copy.c_str(), &now) == 0 && now.st_uid == old.st_uid &&
-                         now.st_gid == old.st_gid && now.st_mode == old.st_mode &&
-                         AttributesOf(copy) == AttributesOf(file);
-    if (!isAlike) return false;
+  if (stat(file.c_str(), &old) != 0) return true;
+  std::ignore = chown(copy.c_str(), old.st_uid, old.st_gid);
+  std::ignore = chmod(copy.c_str(), old.st_mode & 07777);
+  const auto attributes = AttributesOf(file), given = AttributesOf(copy);
+  if (given != attributes) {
+    for (const auto& [name, value] : given) removexattr(copy.c_str(), name.c_str());
+    for (const auto& [name, value] : attributes)
+      setxattr(copy.c_str(), name.c_str(), value.data(), value.size(), 0);
   }
-  return std::rename(copy.c_str(), file.c_str()) == 0;
+  return stat(copy.c_str(), &now) == 0 && now.st_uid == old.st_uid && now.st_gid == old.st_gid &&
+         now.st_mode == old.st_mode && AttributesOf(copy) == attributes;
+}
+
+// Where the disk is nearly full, a file could be spoilt, and its old bytes would not fit again.
+bool HasRoomFor(const fs::path& file, std::uintmax_t bytes) {
+  std::error_code error;
+  const fs::space_info disk = fs::space(file, error);
+  return error || disk.capacity == 0 || disk.available > bytes;
 }
 
 // Writes into the file itself, which gets its old bytes again if the disk is full.
@@ -136,8 +160,10 @@ bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs
     return WriteAndClose(out, content, keep) && fits;
   };
   const bool isNew = access(file.c_str(), F_OK) != 0;
+  if (!isNew && access(file.c_str(), R_OK) != 0) return false;
   // Some shares let nobody read or lengthen a new file while it is written.
   const std::string old = isNew ? "" : ReadWholeFile(file);
+  if (!isNew && !HasRoomFor(file, bytes.size() + old.size())) return false;
   std::FILE* out = std::fopen(file.c_str(), isNew ? "wbx" : "r+b");
   if (!out) return false;
   if (write(out, bytes)) return true;
@@ -175,15 +201,18 @@ void WriteFileSafely(const fs::path& given, std::string_view bytes, bool keep) {
   }
   if (IsProtected(file)) Refuse(given);
 
-  const fs::path place = isOwn || LetsDelete(folder) ? folder : ProductPath("C:/Zelk/temp");
-  if (place != folder) fs::create_directories(place, error);
   fs::path copy;
-  std::FILE* out = NewFileBeside(place / file.filename(), copy);
+  std::FILE* out = NewCopyFor(file, copy);
   if (!out) Refuse(given);
   bool written = WriteAndClose(out, bytes, keep);
-  if (!written || place != folder || !TakesThePlaceOf(file, copy)) {
-    written = written && WriteInto(file, bytes, keep, copy);
-    fs::remove(copy, error);
+  const bool isBeside = copy.parent_path() == file.parent_path();
+  errno = 0;
+  if (!written || !isBeside || !MakeAlike(copy, file) ||
+      std::rename(copy.c_str(), file.c_str()) != 0) {
+    // A copy that is gone may have been taken for the file.
+    written =
+        written && !IsFull(errno) && fs::exists(copy, error) && WriteInto(file, bytes, keep, copy);
+    RemoveCopy(copy);
   }
   if (!written) Refuse(given);
   // Closing a window shouldn't wait for this: after a power cut the old settings will do.
