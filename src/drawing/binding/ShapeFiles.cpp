@@ -30,7 +30,7 @@ ObjectState PictureShape(PictureSource picture, TNodeSimple lowerLeft) {
 
 ShapeId AddPicture(std::string bytes, ShapeId layer) {
   const std::optional<PictureSize> size = SizeOfPicture(bytes);
-  if (!size || !FitsIntoMemory(bytes, /*halved=*/true)) {
+  if (!size || !FitsIntoMemory(bytes, /*halved=*/IsForAllPrograms(bytes))) {
     throw HostError("The picture is damaged or too large.");
   }
   const PixelSize pixel = PixelSizeOf(bytes);

@@ -216,7 +216,7 @@ const SvgShapes::Picture& SvgShapes::PictureOf(const Item& item) {
     seen = SeenPixels(place, {picture.width, picture.height}, pixels.toSize());
   }
   const bool isCut = seen && seen->size() != pixels.toSize();
-  if (!FitsIntoMemory(bytes, /*halved=*/!isCut)) {
+  if (!FitsIntoMemory(bytes, /*halved=*/!isCut && IsForAllPrograms(bytes))) {
     leftOut_.Add("pictures too large for this computer's memory");
     seen.reset();  // It is shown whole.
   }
