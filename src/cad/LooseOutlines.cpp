@@ -1,8 +1,6 @@
 #include "cad/LooseOutlines.h"
 
 #include <algorithm>
-#include <optional>
-#include <set>
 
 #include "curves/FlatPaths.h"
 #include "curves/PolygonClipper.h"
@@ -13,116 +11,31 @@ namespace cad {
 
 namespace {
 
-constexpr double kGap = 0.6;     // mm; lines that end this near to each other are meant to meet
-constexpr double kHair = 0.004;  // mm
+constexpr double kPen = 0.4;  // mm; lines that end nearer to each other meet
+constexpr double kGap = 0.6;  // mm; a line that ends this near to its start is an outline
 
 using Paths = std::vector<TZelkOnePath>;
 
-struct End {
-  TNodeSimple place;
-  TNodeSimple way;  // out of the line
-};
-
-End EndOf(const TZelkOnePath& line, int end) {  // 0 or 1
-  const TNodeSimple way = Towards(line.PlaceAt(end * line.Length()).direction);
-  return end == 0 ? End{line.Segment.front().StartNode, way * -1}
-                  : End{line.Segment.back().EndNode, way};
-}
-
-// The length of the gap, if it may be a bridge that holds a part in its sheet. It leads on, unlike
-// the mouth of a U. Folds that end short of each other do so at a corner of their plate.
-double BridgeLength(const End& from, const End& to, const Sides& drawn) {
-  constexpr double kLongest = 12;  // mm
-  const double gap = Distance(from.place, to.place);
-  if (gap < kSameNode || gap > kLongest) return kNothing;
-  const TNodeSimple way = (to.place - from.place) * (1 / gap);
-  const bool leadsOn = std::max(Dot(way, from.way), -Dot(way, to.way)) > 0.4;
-  const TNodeSimple corner =
-      Between(from.place, to.place, 0.5) + (from.way + to.way) * (0.35 * gap);
-  return leadsOn && !drawn.NearestPlace(corner, 0.19 * gap) ? gap : kNothing;
-}
-
-// The pieces of an outline with bridges follow each other.
-Paths BridgesBetween(const Paths& lines, const Sides& drawn) {
-  Paths bridges;
-  for (std::size_t first = 0, i = 0; i < lines.size(); ++i) {
-    const End end = EndOf(lines[i], 1), start = EndOf(lines[first], 0);
-    const End next = i + 1 < lines.size() ? EndOf(lines[i + 1], 0) : start;
-    const double toStart = BridgeLength(end, start, drawn);
-    const double toNext = BridgeLength(end, next, drawn);
-    if (std::min(toStart, toNext) < kNothing)
-      bridges.push_back(TZelkOnePath::CreatePathFromTwoPoints(
-          end.place, toNext < toStart ? next.place : start.place));
-    if (toNext >= toStart) first = i + 1;
-  }
-  return bridges;
-}
-
-void AddSidesOf(const TZelkOnePath& line, std::vector<Side>& sides) {
-  const Sides own(line);
-  for (int i = 0; i < own.Count(); ++i)
-    if (own[i].from != own[i].to) sides.push_back(own[i]);
-}
-
-// The sides of the lines that meet others at both ends. Lines to bend or to engrave along end in
-// the midst of others, beside lines that run like them, or nowhere.
-std::vector<Side> SidesOfOutlines(const Paths& lines) {
-  std::vector<End> ends;  // two for each line
-  std::vector<TRectDbl> boxes;
-  for (const TZelkOnePath& line : lines) {
-    for (const int end : {0, 1}) {
-      ends.push_back(EndOf(line, end));
-      const double reach = std::min(kGap, line.Length() / 5) / 2;
-      const TNodeSimple place = ends.back().place, corner{reach, reach};
-      boxes.push_back(MakeRect(place - corner, place + corner));
-    }
-  }
-  const std::vector<std::vector<int>> joints = Neighbourhoods(boxes, kSameNode);
-  std::vector<std::size_t> jointOf(ends.size());
-  std::set<std::size_t> changed;
-  for (std::size_t joint = 0; joint < joints.size(); ++joint) {
-    for (const int end : joints[joint]) jointOf[end] = joint;
-    changed.insert(joint);
-  }
-
-  std::vector<bool> stays(lines.size(), true);
-  const auto isLeft = [&](int end) { return stays[end / 2]; };
-  const auto goesOn = [&](const std::vector<int>& joint) {
-    const auto one = std::ranges::find_if(joint, isLeft);
-    return std::any_of(one, joint.end(), [&](int end) {
-      return isLeft(end) && Dot(ends[*one].way, ends[end].way) < 0.999;
-    });
-  };
-  while (!changed.empty()) {
-    for (const std::size_t joint : std::exchange(changed, {})) {
-      if (goesOn(joints[joint])) continue;
-      for (const int end : joints[joint])
-        if (isLeft(end)) changed.insert(jointOf[end ^ 1]);
-      for (const int end : joints[joint]) stays[end / 2] = false;
-    }
-  }
-
+std::vector<Side> SidesOf(const Paths& lines) {
   std::vector<Side> sides;
-  for (std::size_t i = 0; i < lines.size(); ++i) {
-    if (!stays[i]) continue;
-    AddSidesOf(lines[i], sides);
-    for (const std::size_t end : {2 * i, 2 * i + 1}) {
-      const Side gap{ends[end].place, ends[joints[jointOf[end]].front()].place};
-      if (gap.from != gap.to) sides.push_back(gap);
-    }
+  for (const TZelkOnePath& line : lines) {
+    const Sides own(line);
+    for (int i = 0; i < own.Count(); ++i) sides.push_back(own[i]);
+    const Side gap{line.Segment.back().EndNode, line.Segment.front().StartNode};
+    if (Distance(gap.from, gap.to) < std::min(kGap, line.Length() / 5)) sides.push_back(gap);
   }
+  std::erase_if(sides, [](const Side& side) { return side.from == side.to; });
   return sides;
 }
 
-// The outermost edges of what these sides would cover if they were as wide as a hair.
-Paths EdgesAround(const std::vector<Side>& sides) {
+// The outermost edges of what the lines enclose, if a pen draws them.
+Paths EdgesAround(const Paths& lines) {
+  const std::vector<Side> sides = SidesOf(lines);
   if (sides.empty()) return {};
-  TRectDbl box = TRectDbl::Empty();
-  for (const Side& side : sides) box.Grow(MakeRect(side.from, side.to));
-  const Grid grid(box);
+  const Grid grid(Sides(sides).Box());
   Polygons strokes{{}, ClipperLib::pftNonZero};
   for (const Side& side : sides) {
-    const TNodeSimple along = DirectionOf(side) * (kHair / 2), across = LeftOf(along);
+    const TNodeSimple along = DirectionOf(side) * (kPen / 2), across = LeftOf(along);
     strokes.rings.push_back({grid.At(side.from - along - across), grid.At(side.to + along - across),
                              grid.At(side.to + along + across),
                              grid.At(side.from - along + across)});
@@ -136,6 +49,9 @@ Paths EdgesAround(const std::vector<Side>& sides) {
     for (const ClipperLib::IntPoint& place : edge) nodes.push_back(grid.PointAt(place));
     outermost.push_back(PathThrough(nodes));
   }
+  std::erase_if(outermost, [](const TZelkOnePath& edge) {  // Some lines enclose nothing.
+    return std::abs(edge.Area()) < kPen * edge.Length();
+  });
   return outermost;
 }
 
@@ -147,45 +63,69 @@ void RemoveLinesAt(const Paths& outlines, Paths& lines) {
   });
 }
 
-int LineColor(const TZelkOnePath& path) { return std::max(0, path.Color.Outline); }
+bool AnyTouches(const Paths& outlines, Paths paths) {
+  const std::size_t count = paths.size();
+  RemoveLinesAt(outlines, paths);
+  return paths.size() < count;
+}
 
-TShapeColor ColorOf(const TZelkOnePath& outline, const Paths& lines) {
-  const Sides edge(outline);
-  const auto runsAlong = [&](const TZelkOnePath& line) {  // Folds only end at it.
-    return RectsOverlap(line.BoundBox(), edge.Box()) &&
-           edge.NearestPlace(line.PlaceAt(line.Length() / 2).position, kGap);
+// Folds, hatching and centre lines end alone, or beside others that run like them. The lines of an
+// outline meet at their ends.
+Paths WithoutLooseEnds(Paths lines) {
+  struct End {
+    TNodeSimple place, way;  // out of the line
   };
-  const auto line = std::ranges::find_if(lines, runsAlong);
-  return line == lines.end() ? outline.Color : line->Color;
-}
-
-// Finds for each path the line colour of the plate in which it lies, if any.
-std::vector<std::optional<int>> PlateColors(const Paths& paths, const Paths& outlines) {
-  std::vector<const TZelkOnePath*> all;
-  for (const Paths* some : {&outlines, &paths})
-    for (const TZelkOnePath& path : *some) all.push_back(&path);
-  std::vector<std::vector<std::size_t>> around = PathsAround(all);
-  std::vector<std::optional<int>> colors(paths.size());
-  for (std::size_t i = 0; i < paths.size(); ++i) {
-    std::vector<std::size_t>& plates = around[outlines.size() + i];
-    std::erase_if(plates, [&](std::size_t path) { return path >= outlines.size(); });
-    const auto size = [&](std::size_t path) { return all[path]->Width() + all[path]->Height(); };
-    if (plates.size() % 2 == 1) colors[i] = LineColor(*all[std::ranges::min(plates, {}, size)]);
+  std::vector<End> ends;  // two for each line
+  std::vector<TRectDbl> boxes;
+  for (const TZelkOnePath& line : lines) {
+    ends.push_back({line.Segment.front().StartNode, Towards(line.PlaceAt(0).direction) * -1});
+    ends.push_back({line.Segment.back().EndNode, Towards(line.PlaceAt(line.Length()).direction)});
   }
-  return colors;
+  const TNodeSimple reach{kPen / 2, kPen / 2};
+  for (const End& end : ends) boxes.push_back(MakeRect(end.place - reach, end.place + reach));
+  std::vector<bool> meets(ends.size());
+  for (const std::vector<int>& joint : Neighbourhoods(boxes, kSameNode)) {
+    const bool turns = std::ranges::any_of(
+        joint, [&](int end) { return Dot(ends[joint[0]].way, ends[end].way) < 0.999; });
+    for (const int end : joint) meets[end] = turns;
+  }
+  std::size_t i = 0;
+  std::erase_if(lines, [&](const TZelkOnePath&) {
+    i += 2;
+    return !meets[i - 2] || !meets[i - 1];
+  });
+  return lines;
 }
 
-// The lines of a plate may run on beyond its corners. Those that lie in a plate are engraved there.
-Paths FramesOf(const Paths& lines, const Paths& outlines) {
-  const std::vector<std::optional<int>> plates = PlateColors(lines, outlines);
-  std::vector<Side> sides;
-  for (std::size_t i = 0; i < lines.size(); ++i)
-    if (!plates[i]) AddSidesOf(lines[i], sides);
-  Paths frames = EdgesAround(sides);
-  std::erase_if(frames, [](const TZelkOnePath& frame) {  // Some lines enclose nothing.
-    return std::abs(frame.Area()) < kHair * frame.Length();
-  });
-  return frames;
+// Dimensions and long folds may enclose more than the plate whose lines meet at their ends.
+Paths PlatesOf(const Paths& lines) {
+  Paths plates = EdgesAround(lines), joined = EdgesAround(WithoutLooseEnds(lines));
+  RemoveLinesAt(joined, plates);
+  std::ranges::move(joined, std::back_inserter(plates));
+  return plates;
+}
+
+// Tells for each path whether it begins within one of the outlines.
+std::vector<bool> AreWithin(const Paths& outlines, const Paths& paths) {
+  std::vector<const TZelkOnePath*> all;
+  for (const TZelkOnePath& outline : outlines) all.push_back(&outline);
+  for (const TZelkOnePath& path : paths) all.push_back(&path);
+  std::vector<bool> within;
+  for (const std::vector<std::size_t>& around : PathsAround(all))
+    within.push_back(
+        std::ranges::any_of(around, [&](std::size_t i) { return i < outlines.size(); }));
+  within.erase(within.begin(), within.begin() + std::ssize(outlines));
+  return within;
+}
+
+// A closed path in a plate of loose lines is a hole, and doesn't touch the outline. Any other is a
+// plate itself, but for letters and arrowheads.
+bool HavePlate(Paths closed, const Paths& loops) {
+  const auto size = [](const TZelkOnePath& path) { return path.Width() + path.Height(); };
+  double largest = 0;
+  for (const TZelkOnePath& loop : loops) largest = std::max(largest, size(loop));
+  std::erase_if(closed, [&](const TZelkOnePath& path) { return size(path) < largest / 10; });
+  return AnyTouches(loops, closed) || std::ranges::count(AreWithin(loops, closed), false) > 0;
 }
 
 }  // namespace
@@ -194,21 +134,19 @@ std::vector<TZelkOnePath> WithOutlinesClosed(std::vector<TZelkOnePath> paths) {
   std::erase_if(paths, [](const TZelkOnePath& path) { return path.Segment.empty(); });
   const auto open = std::ranges::stable_partition(paths, &TZelkOnePath::Closed);
   Paths lines(open.begin(), open.end());
-  std::ranges::move(BridgesBetween(lines, Sides(paths)), std::back_inserter(lines));
   paths.erase(open.begin(), open.end());
-  // From outside to inside: what touches an outline that is known is no hole in it.
-  RemoveLinesAt(paths, lines);
-  Paths loops;
-  while (!(loops = EdgesAround(SidesOfOutlines(lines))).empty()) {
-    for (TZelkOnePath& loop : loops) loop.Color = ColorOf(loop, lines);
+  // A closed plate is engraved or bent along the lines on it.
+  const std::vector<bool> isOnPlate = AreWithin(paths, lines);
+  std::size_t i = 0;
+  std::erase_if(lines, [&](const TZelkOnePath&) { return isOnPlate[i++]; });
+  Paths loops = PlatesOf(lines);
+  if (HavePlate(paths, loops)) return paths;  // The lines beside it are its dimensions.
+  // From outside to inside. What touches an outline is no hole in it.
+  for (; !loops.empty(); loops = EdgesAround(lines)) {
     RemoveLinesAt(loops, lines);
-    const std::vector<std::optional<int>> plates = PlateColors(loops, paths);
-    for (std::size_t i = 0; i < loops.size(); ++i) {  // Those in another colour are engraved.
-      if (plates[i].value_or(LineColor(loops[i])) == LineColor(loops[i]))
-        paths.push_back(std::move(loops[i]));
-    }
+    lines = WithoutLooseEnds(std::move(lines));
+    std::ranges::move(loops, std::back_inserter(paths));
   }
-  std::ranges::move(FramesOf(lines, paths), std::back_inserter(paths));
   return paths;
 }
 

@@ -7,8 +7,8 @@
 
 namespace cad {
 
-// Puts closed paths round what the open ones enclose in place of these. Lines to bend or to engrave
-// along go: they don't meet end to end, touch the outline in which they lie, or have another colour.
+// Puts closed paths round what the open ones enclose in place of these. Those on a closed plate go:
+// it is bent or engraved along them.
 std::vector<TZelkOnePath> WithOutlinesClosed(std::vector<TZelkOnePath> paths);
 
 }  // namespace cad

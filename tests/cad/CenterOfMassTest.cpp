@@ -70,14 +70,13 @@ TEST(CenterOfMass, APlateCountsHoweverItIsDrawn) {
   const std::string lines = "M 0 0 L 100 0 M 0 100 L 0 0 M 0 100 L 100 100 M 100 0 L 100 100";
   const std::string folds = " M 50 -9 L 50 109 M 0 60 L 100 60 M 70 0 L 70 100 M 5 80 L 95 80";
   std::string hatching;
-  for (int i = 0; i < 60; ++i) hatching += " M 60 " + std::to_string(5 + i / 2.0) + " l 35 0";
+  for (int i = 0; i < 60; ++i) hatching += " M 60 " + std::to_string(5 + i / 5.0) + " l 35 0";
+  const std::string dimension = " M 0 100 L 0 120 M 100 100 L 100 120 M 0 115 L 100 115";
   const std::string cases[] = {
-      kSquare + hole + folds,
-      lines + hole + folds + hatching,
+      lines + hole + folds + hatching + dimension,
       lines + hole + " M 0 0 L 10 10 M 40 40 L 100 100",  // It joins the hole to the corners.
       "M 0.3 0 L 100 0 L 100 100 L 0 100 L 0 0.4" + hole,
       "M 0 -9 L 0 109 M 100 -9 L 100 109 M -9 0 L 109 0 M -9 100 L 109 100" + hole,
-      "M 5 0 L 60 0 M 65 0 L 100 0 L 100 50 M 100 55 L 100 97 M 98 100 L 0 100 L 0 0" + hole,
   };
   for (const std::string& drawn : cases) {
     SCOPED_TRACE(drawn);
@@ -105,6 +104,25 @@ TEST(CenterOfMass, EngravedLoopsAreNoHoles) {
   for (TZelkOnePath& path : shapes.Shape[1].Curve.Path) path.Color.Outline = 255;
   ExpectNear(CentersOf(shapes, {.method = MassMethod::kBitmap, .together = true}).at(0), {50, 50},
              0.1);
+}
+
+TEST(CenterOfMass, LinesOnAClosedPlateOrBesideItCountForNothing) {
+  std::string hatching;
+  for (int i = 0; i < 60; ++i) {
+    const std::string at = std::to_string(5 + i / 2.0);
+    hatching += i % 2 ? " M 60 " + at + " L 95 " + at : " M 95 " + at + " L 60 " + at;
+  }
+  const std::string table =
+      " M 5 60 L 45 60 M 5 80 L 45 80 M 5 60 L 5 80 M 25 60 L 25 80 M 45 60 L 45 80";
+  const std::string titleBlock = " M 120 0 L 150 0 M 150 0 L 150 9 M 150 9 L 120 9 M 120 9 L 120 0";
+  const std::string dimensions =  // They surround the plate.
+      " M 0 0 L 0 120 M 100 0 L 100 120 M -20 115 L 120 115 M 0 0 L 120 0 M 0 100 L 120 100 "
+      "M 115 -20 L 115 120";
+  for (const std::string& drawn : {hatching, table, table + titleBlock, table + dimensions}) {
+    SCOPED_TRACE(drawn);
+    ExpectNear(CentersOf(ShapesOf({kSquare + drawn}), {.method = MassMethod::kBitmap}).at(0),
+               {50, 50}, 0.1);
+  }
 }
 
 }  // namespace
