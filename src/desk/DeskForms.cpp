@@ -20,9 +20,6 @@ class TextForm : public TForm {
   explicit TextForm(const IVGShape& shape) : TForm("Edit text", kNoSettings), shape_(shape) {
     text_ = shape.Text();
     memo_ = Memo("Text", {}, &text_, {.lines = 5});
-    QTextOption asOnThePage = memo_->document()->defaultTextOption();
-    asOnThePage.setTextDirection(Qt::LeftToRight);  // else the first word decides
-    memo_->document()->setDefaultTextOption(asOnThePage);
     Note("Characters that you leave marked are those that a tool replaces.");
     Buttons(OK, Cancel);
     before_ = memo_->toPlainText();

@@ -33,6 +33,8 @@ struct EllipseSource {
 };
 // Each line begins at x = 0, lies about it, or ends there, which stays so when the letters change.
 enum class TextAlign : std::uint8_t { kLeft, kMiddle, kRight };
+// An SVG tells it. Otherwise a line that begins with a Hebrew or Arabic word runs to the left.
+enum class TextRun : std::uint8_t { kAsFirstWord, kRight, kLeft };
 struct TextSource {
   std::string text;  // lines end with CR
   std::string font;
@@ -45,6 +47,7 @@ struct TextSource {
   double spacing = 0, wordSpacing = 0;     // after each letter and each blank, in sizes of the font
   double frameWidth = 0, frameHeight = 0;  // in mm; only a paragraph text has a frame
   TextAlign align = TextAlign::kLeft;      // a paragraph text has no other
+  TextRun run = TextRun::kAsFirstWord;
 };
 struct PictureSource {
   std::string bytes;                // the picture file as it was read

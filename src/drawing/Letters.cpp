@@ -277,9 +277,11 @@ std::string Readable(std::string text) {
 
 SetLine Set(const TextSource& font, std::string_view line, bool draws) {
   const std::string text = Readable(std::string(line));
+  pango_context_set_base_dir(
+      Context(), font.run == TextRun::kLeft ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
   const Owned<PangoLayout, g_object_unref> layout(pango_layout_new(Context()));
   pango_layout_set_single_paragraph_mode(layout.get(), TRUE);
-  pango_layout_set_auto_dir(layout.get(), FALSE);
+  pango_layout_set_auto_dir(layout.get(), font.run == TextRun::kAsFirstWord);
   pango_layout_set_font_description(layout.get(), DescriptionOf(font).get());
   pango_layout_set_text(layout.get(), text.data(), static_cast<int>(text.size()));
   if (!font.features.empty()) {
@@ -298,16 +300,22 @@ double WidthOfLetters(const TextSource& font, std::string_view line) {
   return Set(font, line, false).width;
 }
 
-std::string RunningAsItsFirstWord(std::string_view line) {
+bool BeginsToLeft(std::string_view line) {
+  if (!HasLettersToLeft(line)) return false;
   const std::string text = Readable(std::string(line));
-  const auto levels = [&](PangoDirection direction) {
-    const auto length = static_cast<int>(text.size());
-    const Owned<guint8, g_free> all(
-        pango_log2vis_get_embedding_levels(text.data(), length, &direction));
-    return std::vector(all.get(), all.get() + g_utf8_strlen(text.data(), length));
-  };
-  const bool isToldOtherwise = levels(PANGO_DIRECTION_LTR) != levels(PANGO_DIRECTION_WEAK_LTR);
-  return isToldOtherwise ? "\u202B" + std::string(line) + "\u202C" : std::string(line);
+  PangoDirection direction = PANGO_DIRECTION_WEAK_LTR;  // becomes that of the first word
+  const Owned<guint8, g_free> levels(
+      pango_log2vis_get_embedding_levels(text.data(), static_cast<int>(text.size()), &direction));
+  return direction == PANGO_DIRECTION_RTL;
+}
+
+bool HasLettersToLeft(std::string_view text) {
+  while (const std::optional<char32_t> letter = TakeCharacter(text)) {
+    if ((*letter >= 0x590 && *letter < 0x900) || (*letter >= 0xFB1D && *letter < 0xFE00) ||
+        (*letter >= 0xFE70 && *letter < 0xFF00))
+      return true;
+  }
+  return false;
 }
 
 double CountOfLetters(std::string_view text) {

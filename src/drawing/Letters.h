@@ -19,12 +19,10 @@ struct SetLine {
   double width = 0;                  // to where the next letter would begin
   std::vector<SetCluster> clusters;  // from left to right
 };
-// A line runs from left to right, as in SVG, however many of its words don't.
 SetLine SetLetters(const TextSource& font, std::string_view line);
 double WidthOfLetters(const TextSource& font, std::string_view line);  // that of the SetLine
-// Adds the marks by which a line that begins with a Hebrew or Arabic word runs to the left, if it
-// would look otherwise without them.
-std::string RunningAsItsFirstWord(std::string_view line);
+bool BeginsToLeft(std::string_view line);  // with a Hebrew or Arabic word
+bool HasLettersToLeft(std::string_view text);
 // Each letter of a ligature counts, and no accent.
 double CountOfLetters(std::string_view text);
 

@@ -65,6 +65,7 @@ class DrawingWriter {
       for (const std::string& look : {text->stretch, text->axes, text->features}) Add(look);
       Add(TNodeSimple{text->spacing, text->wordSpacing});
       text_ += " align" + std::to_string(static_cast<int>(text->align));
+      text_ += " run" + std::to_string(static_cast<int>(text->run));
       Add(TNodeSimple{text->frameWidth, text->frameHeight});
     } else if (const auto* picture = std::get_if<PictureSource>(&source)) {
       Add(static_cast<double>(std::hash<std::string>()(picture->bytes)));

@@ -188,26 +188,26 @@ TEST(LettersTest, KnowTheirPlaces) {
   }
 }
 
-// Other programs set a line from left to right, whatever its first word is. CorelDRAW lets people
-// choose, and mostly they choose the direction of that word.
-TEST(LettersTest, StandInTheOrderOfOtherPrograms) {
-  const auto order = [](const std::string& line) {
+TEST(LettersTest, StandInTheOrderOfTheFileOrOfTheFirstWord) {
+  const auto order = [](const std::string& line, TextRun run) {
     std::string seen;
-    for (const SetCluster& letter : SetLetters({.text = {}, .font = "Strokes"}, line).clusters)
-      if (line[letter.first] != '\xE2')
-        seen += line.substr(letter.first, letter.end - letter.first);
+    const TextSource font{.text = {}, .font = "Strokes", .run = run};
+    for (const SetCluster& letter : SetLetters(font, line).clusters)
+      seen += line.substr(letter.first, letter.end - letter.first);
     return seen;
   };
   const struct {
-    std::string line, seen, seenByFirstWord;
-  } cases[] = {{"\u05D0\u05D1 PC", "\u05D1\u05D0 PC", "PC \u05D1\u05D0"},
-               {"\u05D0\u05D1!", "\u05D1\u05D0!", "!\u05D1\u05D0"},
-               {"\u0627\u062F 27", "27 \u062F\u0627", "27 \u062F\u0627"},
-               {"PC \u05D0\u05D1!", "PC \u05D1\u05D0!", "PC \u05D1\u05D0!"}};
-  for (const auto& [line, seen, seenByFirstWord] : cases) {
-    EXPECT_EQ(order(line), seen);
-    EXPECT_EQ(order(RunningAsItsFirstWord(line)), seenByFirstWord);
-    EXPECT_EQ(RunningAsItsFirstWord(line) == line, seen == seenByFirstWord);
+    std::string line, toRight, toLeft;
+    bool beginsToLeft;
+  } cases[] = {{"\u05D0\u05D1 PC", "\u05D1\u05D0 PC", "PC \u05D1\u05D0", true},
+               {"\u05D0\u05D1!", "\u05D1\u05D0!", "!\u05D1\u05D0", true},
+               {"\u0627\u062F 27", "27 \u062F\u0627", "27 \u062F\u0627", true},
+               {"PC \u05D0\u05D1!", "PC \u05D1\u05D0!", "!\u05D1\u05D0 PC", false}};
+  for (const auto& [line, toRight, toLeft, beginsToLeft] : cases) {
+    EXPECT_EQ(order(line, TextRun::kRight), toRight);
+    EXPECT_EQ(order(line, TextRun::kLeft), toLeft);
+    EXPECT_EQ(order(line, TextRun::kAsFirstWord), beginsToLeft ? toLeft : toRight);
+    EXPECT_EQ(BeginsToLeft(line), beginsToLeft);
   }
 }
 

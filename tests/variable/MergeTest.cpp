@@ -487,6 +487,21 @@ TEST(Variables, ANumberThatIsSelectedBesideItsGroupCountsOnce) {
   EXPECT_EQ(run.Messages(), Texts{});
 }
 
+// The words of a file may run in another direction than if they were typed.
+TEST(Variables, WhoCancelsReplacingKeepsTheText) {
+  const ScratchFolder folder;
+  const std::string file = ProductPath("C:/Zelk/sign.svg").string();
+  ScratchFolder::Write("C:/Zelk/sign.svg",
+                       "<svg><text id='sign' y='20'>\u05D0\u05D1 PC</text></svg>");
+  ToolRun run;
+  run.Open(file);
+  run.Save(file);
+  const std::string before = ScratchFolder::Read("C:/Zelk/sign.svg");
+  PerformSteps(run, "--tool 50 --select sign --answer Cancel --press ButtonFindAndReplace");
+  run.Save(file);
+  EXPECT_EQ(ScratchFolder::Read("C:/Zelk/sign.svg"), before);
+}
+
 TEST(Variables, NumbersTheFollowingPagesAndReplacesWholeTexts) {
   ToolRun run;
   run.Do([] {

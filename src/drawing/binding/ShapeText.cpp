@@ -1,5 +1,6 @@
 // Reading and changing the characters of text shapes.
 #include "base/Utf8.h"
+#include "drawing/Letters.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paragraphs.h"
 #include "drawing/binding/NewShapes.h"
@@ -30,8 +31,12 @@ std::string IVGShape::Text() const { return TextOf(id_).text; }
 void IVGShape::SetText(std::string_view text) const {
   const Operation operation("SetText");
   TextSource source = TextOf(id_);
-  if (source.text == text) return;
+  // The words of a file may run otherwise than typed ones.
+  const bool runsAsTyped = source.run == TextRun::kAsFirstWord ||
+                           (source.run == TextRun::kRight && !HasLettersToLeft(text));
+  if (source.text == text && runsAsTyped) return;
   source.text = text;
+  source.run = TextRun::kAsFirstWord;
   SetTextSource(OpenDrawing().Change(id_), std::move(source));
 }
 

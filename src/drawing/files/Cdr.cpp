@@ -9,12 +9,10 @@
 #include <span>
 
 #include "base/Units.h"
-#include "base/Utf8.h"
 #include "curves/CurveEdit.h"
 #include "curves/CurveMeasure.h"
 #include "curves/PathBuilder.h"
 #include "curves/Winding.h"
-#include "drawing/Letters.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paint.h"
 #include "drawing/Pictures.h"
@@ -270,7 +268,6 @@ class DrawingPainter : public SilentPainter {
   void endTextObject() override {
     ++texts_;
     if (text_.text.find_first_not_of(" \r") == text_.text.npos) return;
-    RunAsFirstWords(text_.text);
     const TRectDbl ink = BoxOf(TextOutline(text_));
     if (ink.IsEmpty()) return;
     const TNodeSimple size = PointOf(frame_, "svg:width", "svg:height");
@@ -295,14 +292,6 @@ class DrawingPainter : public SilentPainter {
     }
     return IVGColor::Rgb((first.Red() + last.Red()) / 2, (first.Green() + last.Green()) / 2,
                          (first.Blue() + last.Blue()) / 2);
-  }
-
-  // The library doesn't tell the direction of a paragraph.
-  static void RunAsFirstWords(std::string& text) {
-    std::string lines;
-    for (const std::string& line : SplitText(text, '\r'))
-      lines += '\r' + RunningAsItsFirstWord(line);
-    text = lines.substr(1);
   }
 
   // The library tells no more of a text than an upright box: as high as the letters and twice as

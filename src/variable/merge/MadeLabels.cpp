@@ -79,7 +79,7 @@ class OpenedLabels {
 
   // The box of the other part, if it had the words of the first one.
   static TRectDbl BoxWithWordsOf(const IVGShape& part, const IVGShape& other) {
-    if (!HoldsText(part) || !HoldsText(other)) return other.Box();
+    if (!HoldsText(part) || !HoldsText(other) || part.Text() == other.Text()) return other.Box();
     const IVGShape copy = other.Duplicate();
     copy.SetText(part.Text());
     const TRectDbl box = copy.Box();

@@ -104,7 +104,7 @@ void FindAndReplaceJob() {
   if (with.empty()) return;
   const DocumentJob job(VariablesStepName(), {.unit = {}});
   for (const IVGShape& shape : ActiveDocument().SelectableShapes().AllShapes()) {
-    if (IsText(shape) && shape.Text() == old) shape.SetText(with);
+    if (IsText(shape) && shape.Text() == old && with != old) shape.SetText(with);
   }
 }
 

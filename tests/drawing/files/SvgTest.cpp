@@ -116,6 +116,15 @@ void MakeRichDrawing() {
     aligned.Rotate(33);
   }
 
+  for (const TextRun run : {TextRun::kAsFirstWord, TextRun::kRight, TextRun::kLeft}) {
+    const IVGShape aligned = layer.CreateText(1.2, 99.9, "PC!\r\u05D0 PC", "DejaVu Sans", 9);
+    TextSource source = std::get<TextSource>(*drawing.State(aligned.Id()).source);
+    source.align = run == TextRun::kLeft ? TextAlign::kLeft : TextAlign::kRight;
+    source.run = run;
+    const Operation operation("Align");
+    SetTextSource(drawing.Change(aligned.Id()), std::move(source));
+  }
+
   const IVGLayer second = page.EnsureLayer("Second layer");
   const auto picture =
       std::make_shared<ShapeSource>(PictureSource{SmallPicture("png"), 40.1, 20.05});
@@ -353,6 +362,16 @@ TEST(SvgTest, PhotosAreSavedUprightAndInRgb) {
     EXPECT_GT(pixels.pixelColor(1, 1).red(), 250);
     EXPECT_EQ(pixels.colorSpace(), photo == cmyk ? QColorSpace() : QColorSpace::AdobeRgb);
     EXPECT_TRUE(WriteSvg(*read.drawing) == file);
+
+    // One that no memory holds is told, unless it may stay as it came.
+    constexpr std::size_t kHoldsAll = std::size_t{60} << 30;
+    QByteArray vast = photo;
+    vast.replace(vast.indexOf("\xFF\xC0") + 5, 4, "\xFF\xDC\xFF\xDC");
+    const std::string told =
+        ReadSvg("<svg><image width='9' height='9' href='data:image/jpeg;base64," +
+                vast.toBase64().toStdString() + "'/></svg>")
+            .leftOut;
+    EXPECT_EQ(told.find("memory") == told.npos, stays || MemoryOfMachine() > kHoldsAll);
   }
 }
 
@@ -1514,6 +1533,71 @@ TEST(SvgTest, OtherLettersKeepTheAlignmentOfTheirText) {
     }
   }
   HostTest::FixedFont(false);
+}
+
+// The place of such a text is where it begins, at the right.
+TEST(SvgTest, SetsTextsThatRunToTheLeft) {
+  const auto text = [](const std::string& attributes, const std::string& content = "AB") {
+    return Sheet("<text x='50' y='50' font-size='10' " + attributes + ">" + content + "</text>");
+  };
+  const std::string left = "text #000000 M 38 57 L 50 57 L 50 50 L 38 50 Z\n";
+  const std::string middle = "text #000000 M 44 57 L 56 57 L 56 50 L 44 50 Z\n";
+  const std::string right = "text #000000 M 50 57 L 62 57 L 62 50 L 50 50 Z\n";
+  const std::string parts =
+      "group\ntext #000000 M 50 57 L 56 57 L 56 50 L 50 50 Z\n"
+      "text #ff0000 M 56 57 L 62 57 L 62 50 L 56 50 Z\n";
+  Check({
+      {text("direction='rtl'"), left},
+      {text("direction='rtl' text-anchor='middle'"), middle},
+      {text("style='direction:rtl;unicode-bidi:embed;text-anchor:end'"), right},
+      {text("", "\u05D0\u05D1"), right},
+      {text("direction='rtl' unicode-bidi='bidi-override'"), left, "the direction of text."},
+      {text("", "A<tspan fill='red'>B</tspan>"), parts},
+      {text("", "A<tspan fill='red'>\u05D0</tspan>"), parts, "the direction of text."},
+      {text("direction='rtl'", "\u05D0\u05D1<tspan fill='red'>\u05D2</tspan>"),
+       "group\ntext #000000 M 38 57 L 50 57 L 50 50 L 38 50 Z\n"
+       "text #ff0000 M 32 57 L 38 57 L 38 50 L 32 50 Z\n",
+       "the direction of text."},
+  });
+}
+
+TEST(SvgTest, OthersSetOurTextsAsWeDo) {
+  const auto lettersOf = [](const Drawing& drawing) {  // however they are grouped
+    return QString::fromStdString(LookOf(drawing))
+        .remove("group\n")
+        .remove("text #000000")
+        .remove('\n')
+        .toStdString();
+  };
+  for (const TextRun run : {TextRun::kAsFirstWord, TextRun::kRight, TextRun::kLeft}) {
+    for (const TextAlign align : {TextAlign::kLeft, TextAlign::kMiddle, TextAlign::kRight}) {
+      ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 100, 0}));
+      const IVGShape text = ActiveDocument().ActiveLayer().CreateText(
+          50, 50, "PC \u05D0!\r\u05D0 PC \r1", "DejaVu Sans", 20);
+      TextSource source = std::get<TextSource>(*OpenDrawing().State(text.Id()).source);
+      source.align = align;
+      source.run = run;
+      const Operation operation("Align");
+      SetTextSource(OpenDrawing().Change(text.Id()), std::move(source));
+      const ReadDrawing read = ReadSvg(Replaced(WriteSvg(OpenDrawing()), "data-points", "data-of"));
+      EXPECT_EQ(lettersOf(*read.drawing), lettersOf(OpenDrawing()));
+    }
+  }
+}
+
+// Of name plates, the first may bear the name that stands in the template.
+TEST(SvgTest, TypedTextsRunAsTheirFirstWord) {
+  for (const char* direction : {"ltr", "rtl"}) {
+    for (const char* typed : {"PC \u05D0", "\u05D0 PC"}) {
+      ReplaceDrawing(
+          ReadSvg(Sheet("<text direction='" + std::string(direction) + "'>PC \u05D0</text>"))
+              .drawing);
+      const IVGShape text = *ActiveDocument().SelectableShapes().AllShapes().begin();
+      text.SetText(typed);
+      EXPECT_EQ(std::get<TextSource>(*OpenDrawing().State(text.Id()).source).run,
+                TextRun::kAsFirstWord);
+    }
+  }
 }
 
 // Inkscape leaves the places of before in the lines of a text that was changed.

@@ -70,6 +70,7 @@ std::optional<SvgProperty> PropertyNamed(std::string_view name) {
       {"transform", SvgProperty::kTransform},
       {"transform-box", SvgProperty::kTransformBox},
       {"transform-origin", SvgProperty::kTransformOrigin},
+      {"unicode-bidi", SvgProperty::kUnicodeBidi},
   };
   const auto found = properties.find(name);
   if (found == properties.end()) return std::nullopt;

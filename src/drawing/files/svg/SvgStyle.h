@@ -72,6 +72,7 @@ enum class SvgProperty : unsigned char {
   kBaselineShift,
   kMixBlendMode,
   kOverflow,
+  kUnicodeBidi,
   kStopOpacity,
   kTransform,
   kTransformBox,

@@ -8,6 +8,7 @@
 #include "base/Units.h"
 #include "base/Utf8.h"
 #include "curves/CurveMeasure.h"
+#include "drawing/Letters.h"
 #include "drawing/Outlines.h"
 #include "drawing/files/svg/SvgLetters.h"
 #include "drawing/files/svg/SvgLines.h"
@@ -111,11 +112,14 @@ double SpacingBehind(const SvgTextPiece& piece) {
          (piece.text.ends_with(' ') ? SpacingOf(piece.style, SvgProperty::kWordSpacing) : 0);
 }
 
+bool RunsLeft(const SvgStyle& style) { return SameName(style[SvgProperty::kDirection], "rtl"); }
+
 TextAlign AlignOf(const SvgStyle& style, SvgProperty property = SvgProperty::kTextAnchor) {
   const std::string_view side = style[property];
-  return side == "middle" || side == "center" ? TextAlign::kMiddle
-         : side == "end" || side == "right"   ? TextAlign::kRight
-                                              : TextAlign::kLeft;
+  if (side == "middle" || side == "center") return TextAlign::kMiddle;
+  if (side == "left" || side == "right")
+    return side == "right" ? TextAlign::kRight : TextAlign::kLeft;
+  return (side == "end") != RunsLeft(style) ? TextAlign::kRight : TextAlign::kLeft;
 }
 
 // Where the style tells nothing else, "xml:space" decides, as in Inkscape.
@@ -142,7 +146,7 @@ std::vector<TRectDbl> FramesOf(const SvgStyle& style, const SvgTextContext& cont
 class TextReader {
  public:
   TextReader(const SvgTextContext& context, const XmlNode& text, const SvgStyle& style)
-      : context_(context), frames_(FramesOf(style, context)) {
+      : context_(context), whole_(style), frames_(FramesOf(style, context)) {
     if (!SvgLines::AreSetAnew(text, style, context.program)) return;
     lines_.emplace(pieces_, style);
     width_ = UserUnitsOf(style[SvgProperty::kInlineSize], 0, style.fontSize).value_or(0);
@@ -168,7 +172,8 @@ class TextReader {
       own.x = own.y = {};
       if (context_.program == SvgProgram::kOther) own.dx = own.dy = {};
     }
-    if (IsSet(style[SvgProperty::kShapeInside])) TakeBackMoves(style, own);
+    if (IsSet(style[SvgProperty::kShapeInside]) || (width_ > 0 && RunsLeft(style)))
+      TakeBackMoves(style, own);
     if (isSetAnew) {
       BeginLine(element, style);
     } else if (lists_.size() == 2 && context_.program == SvgProgram::kPlainInkscape) {
@@ -239,14 +244,14 @@ class TextReader {
         {kBaselineShift, "raised or lowered letters"},
         {kDominantBaseline, "raised or lowered letters"},
         {kAlignmentBaseline, "raised or lowered letters"},
-        {kDirection, "the direction of text"},
         {kWritingMode, "the direction of text"},
+        {kUnicodeBidi, "the direction of text"},
         {kFontVariant, "small capitals"},
         {kTextTransform, "the case of letters"},
         {kTextDecoration, "underlining"}};
-    constexpr std::string_view kPlain[] = {
-        "",   "0",     "alphabetic", "auto", "baseline", "horizontal-tb",
-        "lr", "lr-tb", "ltr",        "none", "normal"};
+    constexpr std::string_view kPlain[] = {"",         "0",     "alphabetic",    "auto",
+                                           "baseline", "embed", "horizontal-tb", "isolate",
+                                           "lr",       "lr-tb", "none",          "normal"};
     for (const auto& [property, kind] : kKinds) {
       const auto isValue = [&](std::string_view word) { return SameName(style[property], word); };
       if (std::ranges::none_of(kPlain, isValue)) context_.leftOut.Add(kind);
@@ -410,6 +415,14 @@ class TextReader {
     return !isParted;
   }
 
+  // Ours tell it of the whole text. Their lines tell it for other programs.
+  TextRun RunOf(const SvgStyle& style) const {
+    const SvgStyle& told = context_.own ? whole_ : style;
+    return RunsLeft(told)                                          ? TextRun::kLeft
+           : context_.own && told[SvgProperty::kDirection].empty() ? TextRun::kAsFirstWord
+                                                                   : TextRun::kRight;
+  }
+
   void StartPiece(const SvgStyle& style) {
     pieces_.push_back({{}, cursor_, style, SpacingOf(style, SvgProperty::kLetterSpacing)});
     SvgStyle& own = pieces_.back().style;  // Lines that look alike may join, however they were set.
@@ -417,6 +430,7 @@ class TextReader {
     own.Set(SvgProperty::kWhiteSpace, {});
     if (!IsSet(own[SvgProperty::kShapeInside])) own.Set(SvgProperty::kTextAlign, {});
     own.lineSize = 0;
+    pieces_.back().run = RunOf(style);
     isOpen_ = true;
   }
 
@@ -468,6 +482,29 @@ class TextReader {
     if (last.text.empty()) pieces_.pop_back();
   }
 
+  // A browser orders the words of a whole line, and here each part is set by itself. In a line that
+  // runs to the left, the first one lies at the right.
+  void OrderParts(std::span<SvgTextPiece> parts) const {
+    if (parts.size() < 2) return;
+    const auto isSeen = [](const SvgTextPiece& part) { return !Trim(part.text).empty(); };
+    const auto runsLeft = [](const SvgTextPiece& part) { return HasLettersToLeft(part.text); };
+    const bool areMixed = std::ranges::any_of(parts, runsLeft);
+    const bool isToLeft = RunsLeft(parts.front().style);
+    if (std::ranges::count_if(parts, isSeen) > 1 && (areMixed || isToLeft))
+      context_.leftOut.Add("the direction of text");
+    if (!isToLeft) return;
+    const double ends = parts.front().start.X + cursor_.X;
+    for (SvgTextPiece& part : parts) {
+      if (!areMixed) {
+        part.run = TextRun::kRight;
+        continue;
+      }
+      const double end = ends - part.start.X;  // Its last blanks lie at the left.
+      while (isSeen(part) && part.text.ends_with(' ')) part.text.pop_back();
+      part.start.X = end - WidthOf(part) * part.stretch;
+    }
+  }
+
   // Only a piece that is the whole chunk can keep its anchor when its letters change.
   void AlignLonePiece(TextAlign align) {
     const auto isSeen = [](const SvgTextPiece& piece) { return !Trim(piece.text).empty(); };
@@ -477,7 +514,8 @@ class TextReader {
     if (std::ranges::count_if(chunk, isSeen) > 1 || piece.turn != 0) return;
     piece.align = align;
     // Inkscape aligns blanks at the end of a line, but not of a text, and each line becomes one.
-    const bool keepsBlanks = context_.own && (!lines_ || alignsEnd_);
+    // Where words run to the left, such a blank lies before the letters.
+    const bool keepsBlanks = RunsLeft(piece.style) || (context_.own && (!lines_ || alignsEnd_));
     while (!keepsBlanks && piece.text.ends_with(' ') && seen != chunk.end()) piece.text.pop_back();
     piece.start.X += ShareBefore(align) * (WidthOf(piece) - piece.spacing) * piece.stretch;
   }
@@ -488,7 +526,8 @@ class TextReader {
     const SvgTextPiece& last = pieces_.back();
     const double spacing = SpacingOf(last.style, SvgProperty::kLetterSpacing);
     if (!lines_ || alignsEnd_ || !(isLast || width_ > 0)) return context_.own ? spacing : 0;
-    const double blank = last.text.ends_with(' ') ? WidthOf({" ", {}, last.style, spacing}) : 0;
+    const bool isAtRight = last.text.ends_with(' ') && !RunsLeft(last.style);
+    const double blank = isAtRight ? WidthOf({" ", {}, last.style, spacing}) : 0;
     return blank + spacing;
   }
 
@@ -498,6 +537,7 @@ class TextReader {
     if (chunk_ < pieces_.size()) {
       std::size_t first = chunk_;  // that holds letters
       while (first + 1 < pieces_.size() && pieces_[first].text.empty()) ++first;
+      OrderParts(std::span(pieces_).subspan(first));
       const SvgStyle& style = pieces_[first].style;
       const double width = cursor_.X - EndToLeaveOut(isLast) - chunkStart_ - width_;
       const double shift = ShareBefore(AlignOf(style)) * width - left_;
@@ -514,6 +554,7 @@ class TextReader {
   }
 
   const SvgTextContext& context_;
+  const SvgStyle& whole_;
   const std::vector<TRectDbl> frames_;
   std::optional<SvgLines> lines_;  // when Inkscape sets them
   std::vector<Lists> lists_;       // of the elements being read, the outermost first
@@ -547,7 +588,8 @@ bool IsNextLine(const SvgTextPiece& first, int lines, const SvgTextPiece& piece,
   return near(piece.start.X, first.start.X) &&
          near(piece.start.Y, first.start.Y + lines * kLinePitch * size) &&
          piece.style == first.style && piece.spacing == first.spacing && first.turn == 0 &&
-         piece.turn == 0 && piece.stretch == first.stretch && piece.align == first.align;
+         piece.turn == 0 && piece.stretch == first.stretch && piece.align == first.align &&
+         piece.run == first.run;
 }
 
 }  // namespace
@@ -569,6 +611,9 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
   int lines = 0;
   const double rounding = context.own ? 1e-3 : 1e-6;  // Inkscape rounds what it moves
   for (SvgTextPiece& piece : reader.Take(dropsLastBlank)) {
+    for (const SvgProperty told :
+         {SvgProperty::kDirection, SvgProperty::kUnicodeBidi, SvgProperty::kTextAnchor})
+      piece.style.Set(told, {});  // by its run and its side
     const bool mayJoin = !joined.empty() && (context.own || piece.align == TextAlign::kLeft);
     if (mayJoin && IsNextLine(joined.back(), lines, piece, rounding)) {
       joined.back().text += '\r' + piece.text;
@@ -599,5 +644,6 @@ TextSource TextSourceOf(const SvgTextPiece& piece, double millimetres) {
     source.wordSpacing = SpacingOf(piece.style, SvgProperty::kWordSpacing) / size;
   }
   source.align = piece.align;
+  source.run = piece.run;
   return source;
 }

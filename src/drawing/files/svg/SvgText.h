@@ -22,6 +22,7 @@ struct SvgTextPiece {
   double turn = 0;     // about its start, in radians, from the x axis towards the y axis
   double stretch = 1;  // along its base line
   TextAlign align = TextAlign::kLeft;  // about its start
+  TextRun run = TextRun::kRight;
   CurveRef look = {};  // of letters that would look otherwise alone, in sizes of the font
 };
 

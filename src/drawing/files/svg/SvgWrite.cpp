@@ -14,6 +14,7 @@
 #include "base/Utf8.h"
 #include "curves/CurveEdit.h"
 #include "curves/Winding.h"
+#include "drawing/Letters.h"
 #include "drawing/Outlines.h"
 #include "drawing/Paragraphs.h"
 #include "drawing/Pictures.h"
@@ -610,13 +611,24 @@ class SvgWriter {
                                : text.align == TextAlign::kMiddle ? "middle"
                                                                   : "end";
     if (!anchor.empty()) Attribute("text-anchor", anchor);
+    const std::vector<std::string> lines = ShownLines(text);
+    const bool runsLeft = text.run == TextRun::kLeft;
+    if (runsLeft || (text.run == TextRun::kRight && std::ranges::any_of(lines, BeginsToLeft)))
+      Attribute("direction", runsLeft ? "rtl" : "ltr");
     Style(state);
     out_ += '>';
     double baseLine = 0;
-    for (const std::string& line : ShownLines(text)) {
+    for (const std::string& line : lines) {
       out_ += "<tspan sodipodi:role=\"line\" x=\"0\"";
       Attribute("y", baseLine);
-      if (!anchor.empty()) Attribute("style", "text-anchor:" + anchor);
+      if (runsLeft || (text.run == TextRun::kAsFirstWord && BeginsToLeft(line))) {
+        const std::string_view side = text.align == TextAlign::kLeft     ? "end"
+                                      : text.align == TextAlign::kMiddle ? "middle"
+                                                                         : "start";
+        Attribute("style", "direction:rtl;unicode-bidi:isolate;text-anchor:" + std::string(side));
+      } else if (!anchor.empty()) {
+        Attribute("style", "text-anchor:" + anchor);
+      }
       out_ += '>';
       AppendEscaped(out_, line);
       out_ += "</tspan>";
