@@ -111,6 +111,10 @@ TEST(SafeFile, AFileThatMayNotBeReplacedGetsTheBytesOrStaysAsItWas) {
   const uid_t user = geteuid(), nobody = 65534;
   chmod(home.c_str(), 0777);
   chmod(file.c_str(), 0666);
+  EXPECT_EQ(seteuid(user == 0 ? nobody : user), 0);
+  const bool isInReach = eaccess(file.c_str(), W_OK) == 0;
+  EXPECT_EQ(seteuid(user), 0);
+  if (!isInReach) GTEST_SKIP() << "Scratch files are for root alone.";
   for (const mode_t rights : {0777, 0555}) {
     chmod(jobs.c_str(), rights);
     EXPECT_EQ(seteuid(user == 0 ? nobody : user), 0);
