@@ -150,6 +150,21 @@ bool HasRoomFor(const fs::path& file, std::uintmax_t bytes) {
   return error || disk.capacity == 0 || disk.available > bytes;
 }
 
+// Whether a server deletes the file once another program closes it. The system may lend us that
+// program's open file if we ask with the same flags, so these are unusual.
+bool IsDoomed(const fs::path& file) {
+  const int there = open(file.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC);
+  if (there < 0) return errno == ENOENT;
+  close(there);
+  return false;
+}
+
+[[noreturn]] void LeaveCopy(const fs::path& copy) {
+  throw std::runtime_error(
+      TranslateText("Only a part of the file could be written; use this copy:") + " " +
+      copy.string());
+}
+
 // Writes into the file itself, which gets its old bytes again if the disk is full.
 bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs::path& copy) {
   if (keep) BringNamesToDisk(copy.parent_path());  // A power cut half way leaves only the copy.
@@ -161,6 +176,7 @@ bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs
   };
   const bool isNew = access(file.c_str(), F_OK) != 0;
   if (!isNew && access(file.c_str(), R_OK) != 0) return false;
+  if (!isNew && IsDoomed(file)) LeaveCopy(copy);
   // Some shares let nobody read or lengthen a new file while it is written.
   const std::string old = isNew ? "" : ReadWholeFile(file);
   if (!isNew && !HasRoomFor(file, bytes.size() + old.size())) return false;
@@ -168,11 +184,7 @@ bool WriteInto(const fs::path& file, std::string_view bytes, bool keep, const fs
   if (!out) return false;
   if (write(out, bytes)) return true;
   out = std::fopen(file.c_str(), "r+b");
-  if (!out || !write(out, old)) {
-    throw std::runtime_error(
-        TranslateText("Only a part of the file could be written; use this copy:") + " " +
-        copy.string());
-  }
+  if (!out || !write(out, old)) LeaveCopy(copy);
   if (isNew) unlink(file.c_str());
   return false;
 }
