@@ -212,11 +212,11 @@ TEST(Merge, EarlierLabelsUnderTheNewOnesAreTold) {
 }
 
 // Whether a message comes when the text of the template gets this name on another day.
-bool TellsOfLabels(const IVGShapeRange& original, const IVGShape& text, const char* name) {
+bool TellsOfLabels(const IVGShapeRange& original, const Assignment& assigned, const char* name) {
   original.Select();
   MadeLabels ofToday;
   Progress unseen;
-  return !MergeVariableData(TableOf({"Name", name}), {{text}}, {}, ofToday, unseen).empty();
+  return !MergeVariableData(TableOf({"Name", name}), {assigned}, {}, ofToday, unseen).empty();
 }
 
 TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
@@ -227,7 +227,7 @@ TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
         {layer.CreateRectangle(0, 0, 90, 9), layer.CreateEllipse(80, 4, 1, 1)});
     const IVGShape plate = edges.Group(), text = layer.CreateText(1, 1, "Name");
     const auto tells = [&](const char* name) {
-      return TellsOfLabels(IVGShapeRange({text, plate}), text, name);
+      return TellsOfLabels(IVGShapeRange({text, plate}), {text}, name);
     };
     EXPECT_FALSE(tells("Muler"));
     EXPECT_TRUE(tells("Mueller"));
@@ -241,7 +241,7 @@ TEST(Merge, LabelsOfAnotherDayAreKnownByTheirParts) {
     ActiveDocument().Undo();
     IVGShapeRange loose = plate.Ungroup();
     loose.Add(text);
-    EXPECT_FALSE(TellsOfLabels(loose, text, ""));
+    EXPECT_FALSE(TellsOfLabels(loose, {text}, ""));
   });
 }
 
@@ -252,11 +252,42 @@ TEST(Merge, AGroupedTemplateIsToldFromItsLabels) {
     const IVGShape text = layer.CreateText(11, 279, "Name");
     const IVGShapeRange parts({text, layer.CreateRectangle(10, 278, 100, 287)}),
         group({parts.Group()});
-    EXPECT_FALSE(TellsOfLabels(parts, text, "Muler")) << "The label lies only on its template.";
+    EXPECT_FALSE(TellsOfLabels(parts, {text}, "Muler")) << "The label lies only on its template.";
     ActiveDocument().Undo();
-    EXPECT_FALSE(TellsOfLabels(group, text, "Muler"));
-    EXPECT_TRUE(TellsOfLabels(group, text, "Mueller"));
+    EXPECT_FALSE(TellsOfLabels(group, {text}, "Muler"));
+    EXPECT_TRUE(TellsOfLabels(group, {text}, "Mueller"));
   });
+}
+
+// A text of a file may run otherwise than a typed one, which runs as its first word.
+TEST(Merge, WhatStaysOfATextGoesOnRunningAsItDid) {
+  const struct {
+    std::string text;
+    bool isTyped;
+    VGTextRange marked;
+    std::string filled;
+    bool runsLeft;
+  } cases[] = {{"\u05D0 PC 000", false, {5, 8}, "7 ", false},
+               {"000 \u05D0", true, {0, 3}, "A7", true},
+               {"PC", false, {0, 2}, "\u05D0 7", true}};
+  for (const auto& [words, isTyped, marked, filled, runsLeft] : cases) {
+    ToolRun run;
+    const std::string file = ProductPath("C:/Zelk/door.svg").string();
+    ScratchFolder::Write(
+        "C:/Zelk/door.svg",
+        "<svg><path d='M0 0H90'/><text font-family='DejaVu Sans'>" + words + "</text></svg>");
+    run.Open(file);
+    run.Do([&] {
+      const IVGShapeRange original = ActiveDocument().SelectableShapes();
+      const Assignment assigned{original.Shape(1), marked, words};
+      if (isTyped) assigned.shape.SetText(words);
+      EXPECT_FALSE(TellsOfLabels(original, assigned, filled.c_str()));
+      EXPECT_TRUE(TellsOfLabels(original, assigned, "12")) << words;
+      original.Delete();
+    });
+    run.Save(file);
+    EXPECT_EQ(ScratchFolder::Read("C:/Zelk/door.svg").find("rtl") != std::string::npos, runsLeft);
+  }
 }
 
 TEST(Merge, FillsMarkedLettersWhereTheyStandNow) {
@@ -489,11 +520,10 @@ TEST(Variables, ANumberThatIsSelectedBesideItsGroupCountsOnce) {
 
 // The words of a file may run in another direction than if they were typed.
 TEST(Variables, WhoCancelsReplacingKeepsTheText) {
-  const ScratchFolder folder;
+  ToolRun run;
   const std::string file = ProductPath("C:/Zelk/sign.svg").string();
   ScratchFolder::Write("C:/Zelk/sign.svg",
                        "<svg><text id='sign' y='20'>\u05D0\u05D1 PC</text></svg>");
-  ToolRun run;
   run.Open(file);
   run.Save(file);
   const std::string before = ScratchFolder::Read("C:/Zelk/sign.svg");

@@ -40,12 +40,19 @@ void IVGShape::SetText(std::string_view text) const {
   SetTextSource(OpenDrawing().Change(id_), std::move(source));
 }
 
+// What stays of the text goes on running as it did.
 void IVGShape::ReplaceText(int start, int end, std::string_view text) const {
   const Operation operation("ReplaceText");
   if (start < 0 || end < start) throw HostError("The text has no such characters.");
-  std::string whole = Text();
-  const std::size_t first = OffsetOf(whole, start);
-  SetText(whole.replace(first, OffsetOf(whole, end) - first, text));
+  TextSource source = TextOf(id_);
+  const bool ranLeft = BeginsToLeft(source.text);
+  const std::size_t first = OffsetOf(source.text, start);
+  source.text.replace(first, OffsetOf(source.text, end) - first, text);
+  // Several lines run as the first word of each.
+  const bool isLine = source.text.find('\r') == std::string::npos;
+  if (isLine && source.run == TextRun::kAsFirstWord && BeginsToLeft(source.text) != ranLeft)
+    source.run = ranLeft ? TextRun::kLeft : TextRun::kRight;
+  if (source.text != Text()) SetTextSource(OpenDrawing().Change(id_), std::move(source));
 }
 
 std::optional<VGTextRange> IVGShape::TextSelection() const {

@@ -70,16 +70,17 @@ class OpenedLabels {
     if (IsGroup(part) != IsGroup(other) || !LookAlike(part, other)) return false;
     // A code of the same size is the same part, whatever its squares.
     if (IsGroup(part) && HoldsText(part)) return HaveSameParts(part, other);
-    const TRectDbl box = part.Box(), from = BoxWithWordsOf(part, other);
+    const TRectDbl box = BoxWithWordsOf(part, part), from = BoxWithWordsOf(part, other);
     const TNodeSimple way{box.Left - from.Left, box.Bottom - from.Bottom};
     if (!way_) way_ = way;
     return Distance(way, *way_) < kFitting && std::abs(box.Width() - from.Width()) < kFitting &&
            std::abs(box.Height() - from.Height()) < kFitting;
   }
 
-  // The box of the other part, if it had the words of the first one.
+  // The box of the other part, if the words of the first one were typed into it. Those of a file
+  // may run otherwise.
   static TRectDbl BoxWithWordsOf(const IVGShape& part, const IVGShape& other) {
-    if (!HoldsText(part) || !HoldsText(other) || part.Text() == other.Text()) return other.Box();
+    if (!HoldsText(part) || !HoldsText(other)) return other.Box();
     const IVGShape copy = other.Duplicate();
     copy.SetText(part.Text());
     const TRectDbl box = copy.Box();

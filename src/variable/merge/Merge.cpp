@@ -278,7 +278,9 @@ class LabelMaker {
     } else {
       copy.SetText(text);
     }
-    copy.SetText(WithoutBlanksAtEnds(copy.Text()));
+    const std::string made = copy.Text(), shown = WithoutBlanksAtEnds(made);
+    const bool isNew = shown == WithoutBlanksAtEnds(text);  // Nothing of the template stays.
+    isNew ? copy.SetText(shown) : copy.ReplaceText(0, static_cast<int>(made.size()), shown);
     return {};
   }
 
