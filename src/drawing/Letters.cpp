@@ -205,6 +205,7 @@ class Setter {
     if (!BelongsToLetter(start, end)) {
       EndLetter();
       letter_ = {start, end, x_ / kUnits};
+      letter_.runsLeft = RunsLeft(*run_);
     }
     letter_.first = std::min(letter_.first, start);
     letter_.end = std::max(letter_.end, end);
@@ -292,6 +293,14 @@ SetLine Set(const TextSource& font, std::string_view line, bool draws) {
   return Setter(font, text, draws).Place(*pango_layout_get_line_readonly(layout.get(), 0));
 }
 
+// The direction given is that of a line without words.
+bool FirstWordRunsLeft(std::string_view line, PangoDirection direction) {
+  const std::string text = Readable(' ' + std::string(line));  // The blank runs as the line does.
+  const Owned<guint8, g_free> levels(
+      pango_log2vis_get_embedding_levels(text.data(), static_cast<int>(text.size()), &direction));
+  return levels.get()[0] == 1;
+}
+
 }  // namespace
 
 SetLine SetLetters(const TextSource& font, std::string_view line) { return Set(font, line, true); }
@@ -301,12 +310,11 @@ double WidthOfLetters(const TextSource& font, std::string_view line) {
 }
 
 bool BeginsToLeft(std::string_view line) {
-  if (!HasLettersToLeft(line)) return false;
-  const std::string text = Readable(std::string(line));
-  PangoDirection direction = PANGO_DIRECTION_WEAK_LTR;  // becomes that of the first word
-  const Owned<guint8, g_free> levels(
-      pango_log2vis_get_embedding_levels(text.data(), static_cast<int>(text.size()), &direction));
-  return direction == PANGO_DIRECTION_RTL;
+  return HasLettersToLeft(line) && FirstWordRunsLeft(line, PANGO_DIRECTION_WEAK_LTR);
+}
+
+bool BeginsToRight(std::string_view line) {
+  return !FirstWordRunsLeft(line, PANGO_DIRECTION_WEAK_RTL);
 }
 
 bool HasLettersToLeft(std::string_view text) {

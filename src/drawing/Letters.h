@@ -12,6 +12,7 @@ struct SetCluster {
   std::size_t first = 0, end = 0;          // bytes of the line
   double start = 0, width = 0;             // with the spacing behind it
   std::size_t firstPath = 0, endPath = 0;  // of the line's letters
+  bool runsLeft = false;
 };
 // Lengths are in sizes of the font, with y upwards from the base line.
 struct SetLine {
@@ -21,7 +22,8 @@ struct SetLine {
 };
 SetLine SetLetters(const TextSource& font, std::string_view line);
 double WidthOfLetters(const TextSource& font, std::string_view line);  // that of the SetLine
-bool BeginsToLeft(std::string_view line);  // with a Hebrew or Arabic word
+bool BeginsToLeft(std::string_view line);   // with a Hebrew or Arabic word
+bool BeginsToRight(std::string_view line);  // with another word
 bool HasLettersToLeft(std::string_view text);
 // Each letter of a ligature counts, and no accent.
 double CountOfLetters(std::string_view text);

@@ -1831,6 +1831,37 @@ TEST(SvgTest, SetsTextsInAFrameAsInkscapeDoes) {
                                 "style='shape-inside:url(#f)'>" + letters + "</text>")));
 }
 
+// The files are Inkscape's, and the sides are those of its own outlines.
+TEST(SvgTest, LinesStayInTheirFrameWhereverTheyRun) {
+  const struct {
+    const char *style, *line;
+    double left, right;
+  } cases[] = {
+      {"", "<tspan x='20.815'>\u05D7\u05D3\u05E8 <tspan dx='14.458'>101</tspan></tspan>", 3.6, 39},
+      {"",
+       "<tspan x='37.417'>\u05E7\u05E4\u05D4 <tspan fill='red'>\u05D8\u05E8\u05D9</tspan></tspan>",
+       0.7, 36.7},
+      {"direction:rtl", "<tspan x='87.275'>12 \u05D7\u05D3\u05E8</tspan>", 66.9, 99},
+      {"direction:rtl", "<tspan x='50.82'>Dr. Cohen</tspan>", 51.8, 99.2},
+      {"direction:rtl", "<tspan x='47.656'>Open <tspan fill='red'>24/7</tspan></tspan>", 48.2,
+       99.2},
+      {"direction:rtl;text-align:justify",
+       "<tspan x='100'><tspan dx='0 0 0 0 0 0 -11.685'>\u05D7\u05D5\u05DE\u05D5\u05E1 "
+       "\u05E7\u05E4\u05D4 </tspan></tspan>",
+       40.9, 99.1},
+  };
+  for (const auto& [style, line, left, right] : cases) {
+    const std::string file = Sheet(
+        "<defs><rect id='f' width='100' height='30'/></defs><text xml:space='preserve' "
+        "style='font:10px DejaVu Sans;white-space:pre;shape-inside:url(#f);" +
+        std::string(style) + "'>" + line + "</text>");
+    ReplaceDrawing(ReadSvg(Replaced(file, "<svg", "<svg inkscape:version='1.2'")).drawing);
+    const TRectDbl box = ActiveDocument().SelectableShapes().Box();
+    EXPECT_NEAR(box.Left, left, 0.1) << line;
+    EXPECT_NEAR(box.Right, right, 0.1) << line;
+  }
+}
+
 TEST(SvgTest, TellsWhereTheShapesOfFadedGroupsShineThrough) {
   const std::string angle = "<path d='M10 10H90V30H30V90H10Z'/>";
   const std::string inside = "<path d='M30 30H80V80H30Z'/>", above = "<path d='M20 20H80V80H20Z'/>";

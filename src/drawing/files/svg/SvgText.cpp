@@ -10,6 +10,7 @@
 #include "curves/CurveMeasure.h"
 #include "drawing/Letters.h"
 #include "drawing/Outlines.h"
+#include "drawing/files/svg/Decimal.h"
 #include "drawing/files/svg/SvgLetters.h"
 #include "drawing/files/svg/SvgLines.h"
 #include "drawing/files/svg/SvgPath.h"
@@ -103,6 +104,17 @@ std::string AxesOf(const SvgStyle& style) {
   return axes;
 }
 
+double RightOf(const SvgTextPiece& piece) { return piece.start.X + WidthOf(piece) * piece.stretch; }
+
+// Returns where the first letter begins. A Hebrew one begins at its right side.
+double BeginningOf(const SvgTextPiece& piece) {
+  const SetLine line = LineOfText(TextSourceOf(piece, 1), piece.text);
+  const auto letter = std::ranges::find(line.clusters, 0U, &SetCluster::first);
+  if (letter == line.clusters.end()) return piece.start.X;
+  const double size = piece.style.fontSize, left = piece.start.X + letter->start * size;
+  return letter->runsLeft ? left + letter->width * size - piece.spacing : left;
+}
+
 double SpacingOf(const SvgStyle& style, SvgProperty property) {
   return UserUnitsOf(style[property], 0, style.fontSize).value_or(0);
 }
@@ -173,7 +185,7 @@ class TextReader {
       if (context_.program == SvgProgram::kOther) own.dx = own.dy = {};
     }
     if (IsSet(style[SvgProperty::kShapeInside]) || (width_ > 0 && RunsLeft(style)))
-      TakeBackMoves(style, own);
+      TakeBackMoves(element, style, own);
     if (isSetAnew) {
       BeginLine(element, style);
     } else if (lists_.size() == 2 && context_.program == SvgProgram::kPlainInkscape) {
@@ -212,10 +224,19 @@ class TextReader {
   }
 
   // In a frame, Inkscape moves letters only to justify their line, and counts the spacing of the
-  // letter before once more. Other moves are those that it has written for other programs.
-  void TakeBackMoves(const SvgStyle& style, Lists& own) const {
+  // letter before once more. Other moves are those that it has written for other programs. Those of
+  // words that run to the left are negative and hold the spacing twice, and the first one is for
+  // other programs.
+  void TakeBackMoves(const XmlNode& element, const SvgStyle& style, Lists& own) const {
     if (lines_ && style[SvgProperty::kTextAlign] != "justify") own.dx = own.dy = own.rotate = {};
-    if (!own.dx.empty() && own.dx[0] > 0) own.dx[0] -= spacingBefore_;
+    if (own.dx.empty()) return;
+    const XmlNode* const text = element.firstChild;
+    if (lines_ && (RunsLeft(style) || (text && BeginsToLeft(text->text)))) {
+      const double spacing = 2 * SpacingOf(style, SvgProperty::kLetterSpacing);
+      for (double& dx : own.dx) dx = dx < 0 ? std::max(0.0, -dx - spacing) : dx;
+      own.dx[0] = 0;
+    }
+    if (own.dx[0] > 0) own.dx[0] -= spacingBefore_;
   }
 
   void BeginLine(const XmlNode& line, const SvgStyle& style) {
@@ -482,26 +503,43 @@ class TextReader {
     if (last.text.empty()) pieces_.pop_back();
   }
 
-  // A browser orders the words of a whole line, and here each part is set by itself. In a line that
-  // runs to the left, the first one lies at the right.
+  // Whether the parts are Latin words and numbers that keep their order in a line to the left.
+  static bool AreLatin(std::span<const SvgTextPiece> parts) {
+    const std::string &first = parts.front().text, &last = parts.back().text;
+    const auto hasLeft = [](const SvgTextPiece& part) { return HasLettersToLeft(part.text); };
+    const auto hasBlank = [](const SvgTextPiece& part) {
+      return part.text.find(' ') != part.text.npos;
+    };
+    if (std::ranges::any_of(parts, hasLeft)) return false;
+    // Only in a frame does Inkscape write numbers and signs apart that change their order.
+    if (!IsSet(parts.front().style[SvgProperty::kShapeInside])) return true;
+    if (!BeginsToRight(first)) return IsDigit(first[0]) && std::ranges::none_of(parts, hasBlank);
+    return BeginsToRight(last) || std::ranges::any_of(last, IsDigit);
+  }
+
+  // A browser orders the words of a whole line, and here each part is set by itself. Of those that
+  // run to the left, the first one lies at the right.
   void OrderParts(std::span<SvgTextPiece> parts) const {
-    if (parts.size() < 2) return;
+    const SvgStyle& style = parts.front().style;
+    if (parts.size() < 2 && !IsSet(style[SvgProperty::kShapeInside])) return;
     const auto isSeen = [](const SvgTextPiece& part) { return !Trim(part.text).empty(); };
-    const auto runsLeft = [](const SvgTextPiece& part) { return HasLettersToLeft(part.text); };
-    const bool areMixed = std::ranges::any_of(parts, runsLeft);
-    const bool isToLeft = RunsLeft(parts.front().style);
-    if (std::ranges::count_if(parts, isSeen) > 1 && (areMixed || isToLeft))
+    const auto hasLeft = [](const SvgTextPiece& part) { return HasLettersToLeft(part.text); };
+    const auto runsLeft = [](const SvgTextPiece& part) { return part.run == TextRun::kLeft; };
+    if (std::ranges::count_if(parts, isSeen) > 1 &&
+        (RunsLeft(style) || std::ranges::any_of(parts, hasLeft)))
       context_.leftOut.Add("the direction of text");
-    if (!isToLeft) return;
-    const double ends = parts.front().start.X + cursor_.X;
-    for (SvgTextPiece& part : parts) {
-      if (!areMixed) {
-        part.run = TextRun::kRight;
-        continue;
-      }
-      const double end = ends - part.start.X;  // Its last blanks lie at the left.
-      while (isSeen(part) && part.text.ends_with(' ')) part.text.pop_back();
-      part.start.X = end - WidthOf(part) * part.stretch;
+    if (RunsLeft(style) && AreLatin(parts)) {
+      for (SvgTextPiece& part : parts) part.run = TextRun::kRight;
+      return;
+    }
+    const auto others = RunsLeft(style) ? parts.end() : std::ranges::find_if_not(parts, runsLeft);
+    const double ends =
+        parts.front().start.X + (others == parts.begin() ? 0 : RightOf(*(others - 1)));
+    for (auto part = parts.begin(); part != parts.end(); ++part) {
+      if (part >= others && !runsLeft(*part)) continue;
+      const double end = part < others ? ends - part->start.X : RightOf(*part);
+      while (isSeen(*part) && part->text.ends_with(' ')) part->text.pop_back();  // at the left
+      part->start.X = end - WidthOf(*part) * part->stretch;
     }
   }
 
@@ -515,7 +553,8 @@ class TextReader {
     piece.align = align;
     // Inkscape aligns blanks at the end of a line, but not of a text, and each line becomes one.
     // Where words run to the left, such a blank lies before the letters.
-    const bool keepsBlanks = RunsLeft(piece.style) || (context_.own && (!lines_ || alignsEnd_));
+    const bool keepsBlanks = piece.run == TextRun::kLeft ||
+                             (context_.own && (RunsLeft(piece.style) || !lines_ || alignsEnd_));
     while (!keepsBlanks && piece.text.ends_with(' ') && seen != chunk.end()) piece.text.pop_back();
     piece.start.X += ShareBefore(align) * (WidthOf(piece) - piece.spacing) * piece.stretch;
   }
@@ -537,12 +576,19 @@ class TextReader {
     if (chunk_ < pieces_.size()) {
       std::size_t first = chunk_;  // that holds letters
       while (first + 1 < pieces_.size() && pieces_[first].text.empty()) ++first;
-      OrderParts(std::span(pieces_).subspan(first));
-      const SvgStyle& style = pieces_[first].style;
-      const double width = cursor_.X - EndToLeaveOut(isLast) - chunkStart_ - width_;
-      const double shift = ShareBefore(AlignOf(style)) * width - left_;
-      for (std::size_t i = chunk_; i < pieces_.size(); ++i) pieces_[i].start.X -= shift;
+      const std::span parts = std::span(pieces_).subspan(first);
+      const SvgStyle& style = parts.front().style;
       const bool isFramed = IsSet(style[SvgProperty::kShapeInside]);
+      const bool isTold = isFramed && style[SvgProperty::kTextAnchor].empty();
+      for (SvgTextPiece& part : parts) {
+        if (isTold && BeginsToLeft(part.text)) part.run = TextRun::kLeft;
+      }
+      OrderParts(parts);
+      const double width = cursor_.X - EndToLeaveOut(isLast) - chunkStart_ - width_;
+      // In a frame, Inkscape tells where the first letter lies.
+      const double shift = isTold ? BeginningOf(parts.front()) - chunkStart_
+                                  : ShareBefore(AlignOf(style)) * width - left_;
+      for (std::size_t i = chunk_; i < pieces_.size(); ++i) pieces_[i].start.X -= shift;
       const TextAlign align =
           AlignOf(style, isFramed ? SvgProperty::kTextAlign : SvgProperty::kTextAnchor);
       if (align != TextAlign::kLeft && !isOnPath_) AlignLonePiece(align);
