@@ -1600,6 +1600,22 @@ TEST(SvgTest, TypedTextsRunAsTheirFirstWord) {
   }
 }
 
+// Other programs keep the direction that our text had.
+TEST(SvgTest, TextsThatWereTypedAnewElsewhereRunAsThere) {
+  const struct {
+    const char *typed, *anew;
+    TextRun run;
+  } cases[] = {{"PC \u05D0", "\u05D0 PC", TextRun::kRight},
+               {"\u05D0 PC", "PC \u05D0", TextRun::kLeft}};
+  for (const auto& [typed, anew, run] : cases) {
+    ReplaceDrawing(std::make_unique<Drawing>(TRectDbl{0, 100, 100, 0}));
+    ActiveDocument().ActiveLayer().CreateText(0, 0, typed);
+    ReplaceDrawing(ReadSvg(Replaced(WriteSvg(OpenDrawing()), typed, anew)).drawing);
+    const IVGShape text = *ActiveDocument().SelectableShapes().AllShapes().begin();
+    EXPECT_EQ(std::get<TextSource>(*OpenDrawing().State(text.Id()).source).run, run);
+  }
+}
+
 // Inkscape leaves the places of before in the lines of a text that was changed.
 TEST(SvgTest, SetsTextsAsInkscapeDoes) {
   const std::string is = "inkscape:version='1.2'", was = "inkscape:version='0.92'";

@@ -656,7 +656,18 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
   std::vector<SvgTextPiece> joined;
   int lines = 0;
   const double rounding = context.own ? 1e-3 : 1e-6;  // Inkscape rounds what it moves
-  for (SvgTextPiece& piece : reader.Take(dropsLastBlank)) {
+  std::vector<SvgTextPiece> pieces = reader.Take(dropsLastBlank);
+  // One of ours that was typed anew in another program goes on running as there. Lines that run in
+  // two ways would no longer be one text.
+  const auto runsLeft = [](const SvgTextPiece& piece) { return RunsLeft(piece.style); };
+  const auto isOther = [&](const SvgTextPiece& piece) {
+    return piece.run == TextRun::kAsFirstWord && BeginsToLeft(piece.text) != runsLeft(piece);
+  };
+  const bool isAnew =
+      std::ranges::any_of(pieces, isOther) &&
+      (std::ranges::all_of(pieces, runsLeft) || std::ranges::none_of(pieces, runsLeft));
+  for (SvgTextPiece& piece : pieces) {
+    if (isAnew) piece.run = RunsLeft(piece.style) ? TextRun::kLeft : TextRun::kRight;
     for (const SvgProperty told :
          {SvgProperty::kDirection, SvgProperty::kUnicodeBidi, SvgProperty::kTextAnchor})
       piece.style.Set(told, {});  // by its run and its side
