@@ -506,11 +506,10 @@ class TextReader {
   // Whether the parts are Latin words and numbers that keep their order in a line to the left.
   static bool AreLatin(std::span<const SvgTextPiece> parts) {
     const std::string &first = parts.front().text, &last = parts.back().text;
-    const auto hasLeft = [](const SvgTextPiece& part) { return HasLettersToLeft(part.text); };
     const auto hasBlank = [](const SvgTextPiece& part) {
       return part.text.find(' ') != part.text.npos;
     };
-    if (std::ranges::any_of(parts, hasLeft)) return false;
+    if (std::ranges::any_of(parts, HasLettersToLeft, &SvgTextPiece::text)) return false;
     // Only in a frame does Inkscape write numbers and signs apart that change their order.
     if (!IsSet(parts.front().style[SvgProperty::kShapeInside])) return true;
     if (!BeginsToRight(first)) return IsDigit(first[0]) && std::ranges::none_of(parts, hasBlank);
@@ -523,10 +522,9 @@ class TextReader {
     const SvgStyle& style = parts.front().style;
     if (parts.size() < 2 && !IsSet(style[SvgProperty::kShapeInside])) return;
     const auto isSeen = [](const SvgTextPiece& part) { return !Trim(part.text).empty(); };
-    const auto hasLeft = [](const SvgTextPiece& part) { return HasLettersToLeft(part.text); };
     const auto runsLeft = [](const SvgTextPiece& part) { return part.run == TextRun::kLeft; };
     if (std::ranges::count_if(parts, isSeen) > 1 &&
-        (RunsLeft(style) || std::ranges::any_of(parts, hasLeft)))
+        (RunsLeft(style) || std::ranges::any_of(parts, HasLettersToLeft, &SvgTextPiece::text)))
       context_.leftOut.Add("the direction of text");
     if (RunsLeft(style) && AreLatin(parts)) {
       for (SvgTextPiece& part : parts) part.run = TextRun::kRight;
@@ -659,13 +657,12 @@ std::vector<SvgTextPiece> ReadSvgText(const XmlNode& text, const SvgStyle& style
   std::vector<SvgTextPiece> pieces = reader.Take(dropsLastBlank);
   // One of ours that was typed anew in another program goes on running as there. Lines that run in
   // two ways would no longer be one text.
-  const auto runsLeft = [](const SvgTextPiece& piece) { return RunsLeft(piece.style); };
-  const auto isOther = [&](const SvgTextPiece& piece) {
-    return piece.run == TextRun::kAsFirstWord && BeginsToLeft(piece.text) != runsLeft(piece);
+  const auto isOther = [](const SvgTextPiece& piece) {
+    return piece.run == TextRun::kAsFirstWord && BeginsToLeft(piece.text) != RunsLeft(piece.style);
   };
+  const auto toLeft = std::ranges::count_if(pieces, RunsLeft, &SvgTextPiece::style);
   const bool isAnew =
-      std::ranges::any_of(pieces, isOther) &&
-      (std::ranges::all_of(pieces, runsLeft) || std::ranges::none_of(pieces, runsLeft));
+      std::ranges::any_of(pieces, isOther) && (toLeft == 0 || toLeft == std::ssize(pieces));
   for (SvgTextPiece& piece : pieces) {
     if (isAnew) piece.run = RunsLeft(piece.style) ? TextRun::kLeft : TextRun::kRight;
     for (const SvgProperty told :
